@@ -1,0 +1,84 @@
+import { timestampMarker } from './timestampMarker'
+
+export type HttpMethod = 'GET' | 'POST' | 'PUT' | 'DELETE'
+
+export interface HttpRequest {
+  method: HttpMethod
+  /** Absent when the address book knows none: the request then fails like any other. */
+  url?: string
+  params?: object
+  data?: unknown
+  headers?: Record<string, string>
+  /** Milliseconds; none by default. */
+  timeout?: number
+  /** The shop server wants its session cookie; foreign services refuse requests that carry any. */
+  withoutCookies?: boolean
+}
+
+/** A failed request rejects with the same record; status 0 means that no reply came. */
+export interface HttpReply<T = unknown> {
+  status: number
+  statusText: string
+  data: T
+  config: HttpRequest
+}
+
+const jsonHeader = { 'Content-Type': 'application/json;charset=utf-8' }
+
+export async function request<T>(config: HttpRequest): Promise<HttpReply<T>> {
+  timestampMarker.request(config)
+  const reply = await send<T>(config)
+  if (reply.status >= 200 && reply.status < 300) return timestampMarker.response(reply)
+  throw timestampMarker.responseError(reply)
+}
+
+async function send<T>(config: HttpRequest): Promise<HttpReply<T>> {
+  const noReply = { status: 0, statusText: '', data: undefined as T, config }
+  if (!config.url) return noReply
+  try {
+    const reply = await fetch(withQuery(config.url, config.params), {
+      method: config.method,
+      credentials: config.withoutCookies ? 'omit' : 'include',
+      signal: config.timeout ? AbortSignal.timeout(config.timeout) : undefined,
+      ...bodyOf(config),
+    })
+    const { status, statusText } = reply
+    return { status, statusText, data: parsed(await reply.text()) as T, config }
+  } catch {
+    return noReply
+  }
+}
+
+function bodyOf({ method, data, headers }: HttpRequest): RequestInit {
+  if (data instanceof FormData) return { body: data, headers }
+  const json = data !== undefined || method === 'DELETE'
+  return {
+    body: data === undefined ? undefined : JSON.stringify(data),
+    headers: json ? { ...jsonHeader, ...headers } : headers,
+  }
+}
+
+function parsed(text: string): unknown {
+  try {
+    return JSON.parse(text)
+  } catch {
+    return text
+  }
+}
+
+/** Unset fields are left out, lists repeat their name, records travel as JSON. */
+function withQuery(url: string, params: object = {}): string {
+  const query = new URLSearchParams()
+  for (const [name, value] of Object.entries(params)) {
+    for (const entry of Array.isArray(value) ? value : [value]) {
+      if (entry !== undefined && entry !== null) query.append(name, queryText(entry))
+    }
+  }
+  const text = query.toString()
+  return text ? `${url}${url.includes('?') ? '&' : '?'}${text}` : url
+}
+
+function queryText(value: unknown): string {
+  if (value instanceof Date) return value.toISOString()
+  return typeof value === 'object' ? JSON.stringify(value) : String(value)
+}
