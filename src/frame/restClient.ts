@@ -1,0 +1,78 @@
+import { configDataSvc } from './configDataSvc'
+import { request, type HttpMethod, type HttpReply } from './http'
+
+type FailedReply = HttpReply<{ error?: unknown } | undefined>
+
+/** What a failed call rejects with; callers show it through `handleError`. */
+const rejections = {
+  text: (reply: FailedReply, operation: string): unknown =>
+    `Error While calling ${operation}(HTTP status${reply.status})`,
+  error: (reply: FailedReply): unknown => reply.data?.error ?? reply,
+  body: (reply: FailedReply): unknown => reply.data,
+  reply: (reply: FailedReply): unknown => reply,
+}
+
+interface Options {
+  /** "text" by default. */
+  rejectsWith?: keyof typeof rejections
+  /** The operation named in the failure text, where it is not the member's own name. */
+  operation?: string
+}
+
+export interface Endpoint<Sent, Result> {
+  method: HttpMethod
+  key: string
+  options: Options & { wholeReply?: boolean }
+  /** Never set: carries the types. */
+  types?: (sent: Sent) => Result
+}
+
+/** An endpoint that resolves with the reply's body. GET sends its record as the query, the others as JSON. */
+export const endpoint = <Sent = void, Result = unknown>(
+  method: HttpMethod,
+  key: string,
+  options: Options = {},
+): Endpoint<Sent, Result> => ({ method, key, options })
+
+/** An endpoint that resolves with the whole reply, for callers that read its status. */
+export const endpointWithReply = <Sent = void, Body = unknown>(
+  method: HttpMethod,
+  key: string,
+  options: Options = {},
+): Endpoint<Sent, HttpReply<Body>> => ({ method, key, options: { ...options, wholeReply: true } })
+
+type Client<Table> = {
+  [name in keyof Table]: Table[name] extends Endpoint<infer Sent, infer Result>
+    ? (sent: Sent) => Promise<Result>
+    : never
+}
+
+/**
+ * One client for each module of the shop server, as a table:
+ *
+ *   export const expensesServerApis = restClient({
+ *     saveExpense: endpoint<Expense>('PUT', 'expenses/saveExpense'),
+ *   })
+ */
+export function restClient<Table extends object>(table: Table): Client<Table> {
+  const members = Object.entries(table as Record<string, Endpoint<unknown, unknown>>).map(
+    ([name, { method, key, options }]) => [name, (sent?: unknown) => call(name, method, key, options, sent)],
+  )
+  return Object.fromEntries(members) as Client<Table>
+}
+
+async function call(
+  name: string,
+  method: HttpMethod,
+  key: string,
+  { rejectsWith = 'text', operation = name, wholeReply }: Endpoint<unknown, unknown>['options'],
+  sent?: unknown,
+): Promise<unknown> {
+  const record = method === 'GET' ? { params: sent as object } : { data: sent }
+  try {
+    const reply = await request({ method, url: configDataSvc.from(key), ...record })
+    return wholeReply ? reply : reply.data
+  } catch (failed) {
+    throw rejections[rejectsWith](failed as FailedReply, operation)
+  }
+}
