@@ -3,6 +3,18 @@ import type { defaultSettings } from './defaultSettings'
 /** Pages store "on" as true, "1" or a word, and "off" as false, "0" or "". */
 export type OnOff = boolean | number | string | null
 
+export const isOn = (value: OnOff | undefined): boolean => !!value && value !== '0'
+
+declare module '@/state/rootState' {
+  interface RootState {
+    /** The settings document as it replicated; absent until the shop's settings have loaded. */
+    ConfigurationsData?: SettingsDocument
+    /** The settings in force: on a named terminal its own sections stand in place of the shop's. */
+    mergedConfigurationsData?: SettingsDocument
+    currency_sym?: string
+  }
+}
+
 /** The one settings document of a shop and app type. It is always saved whole. */
 export interface SettingsDocument extends ReturnType<typeof defaultSettings> {
   _rev?: string
