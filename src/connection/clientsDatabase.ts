@@ -1,0 +1,171 @@
+import { APPCONFIG } from '@/frame/APPCONFIG'
+import { configDataSvc } from '@/frame/configDataSvc'
+import { loggerSvc } from '@/frame/loggerSvc'
+import { go } from '@/frame/navigation'
+import { endpoint, restClient } from '@/frame/restClient'
+import type { SettingsDocument } from '@/settings/settingsDocument'
+import { listen, raise } from '@/state/events'
+import { rootState } from '@/state/rootState'
+import { getServerConfig } from './databaseSet'
+import PouchDB from './pouchDB'
+import type { ServerConnectionRecord } from './serverRecords'
+
+declare module '@/state/rootState' {
+  interface RootState {
+    /** The remembered shop servers by serial number, as they were when the app started. */
+    recentlyConnectedServerInfos: Record<string, ServerConnectionRecord>
+  }
+}
+
+declare module '@/state/events' {
+  interface AppEvents {
+    /** The remembered servers have been read. */
+    checkIfRecentlyConntdSrvrsAreLive: void
+  }
+}
+
+type Servers = Record<string, ServerConnectionRecord>
+
+const serversId = 'recentlyConnectedServerInfos'
+const cloudIpId = 'cloudip'
+const terminalId = `${APPCONFIG.appName}_terminalAppName`
+
+/** This device's own notes. They belong to no shop and are never replicated. */
+let database: PouchDB.Database | undefined
+
+async function read<T extends object>(id: string): Promise<T | undefined> {
+  try {
+    return await database!.get<T>(id)
+  } catch (error) {
+    if ((error as PouchDB.Core.Error).status === 404) return undefined
+    throw error
+  }
+}
+
+/** Another login may write at the same time: then once more, on top of what it wrote. */
+async function write<T extends object>(id: string, change: (stored?: T) => T): Promise<void> {
+  const stored = await read<T & { _rev: string }>(id)
+  try {
+    await database!.put({ ...change(stored), _id: id, _rev: stored?._rev })
+  } catch (error) {
+    if ((error as PouchDB.Core.Error).status !== 409) throw error
+    await write(id, change)
+  }
+}
+
+const secrets = ['Password', 'dbUrl', 'emailPassword']
+
+/** A remembered shop is viewed without its server or gets fresh credentials from it: none need lie on the device. */
+const withoutCredentials = <T>(record: T): T =>
+  JSON.parse(JSON.stringify(record, (name, value) => (secrets.includes(name) ? undefined : value)))
+
+async function getRecentServerConnectionInfo(): Promise<void> {
+  if (configDataSvc.isOffSiteAccess() || configDataSvc.amIHostedMAPP()) return
+  const stored = await read<Servers & { _id: string; _rev: string }>(serversId)
+  if (!stored) return
+  const { _id, _rev, ...servers } = stored
+  rootState.recentlyConnectedServerInfos = servers
+  if (!configDataSvc.doSerach4LocalKassaroServers()) return
+  void go('app.servers')
+  raise('checkIfRecentlyConntdSrvrsAreLive')
+}
+
+async function saveServerConnectionInfo(): Promise<void> {
+  const serverInfo = getServerConfig()
+  if (!serverInfo) return
+  delete rootState.userEntitlements?._id
+  delete rootState.userEntitlements?._rev
+  const { restaurant, hideMenuAfterLout, RunLocation, isLoggedIn } = rootState
+  const { loggedInEmployeeId, userEntitlements } = rootState
+  const key = serverInfo.serverSerilaNumber
+  await write<Servers>(serversId, (servers) => ({
+    ...servers,
+    [key]: withoutCredentials({
+      connectionCount: (servers?.[key]?.connectionCount ?? 0) + 1,
+      serverInfo,
+      userInfo: {
+        restaurant,
+        hideMenuAfterLout,
+        RunLocation,
+        isLoggedIn,
+        loggedInEmployeeId,
+        userEntitlements,
+      },
+      lastConnectedTime: new Date().toISOString(),
+      coreData: configDataSvc.getConfigDataToStore4OffSiteApp(),
+    }),
+  }))
+}
+
+const settingsOfServer = restClient({
+  getApplicationSettingsApi: endpoint<void, SettingsDocument>(
+    'GET',
+    'applicationSettings/getApplicationSettings',
+  ),
+  updateApplicationSettingsApi: endpoint<SettingsDocument>(
+    'PUT',
+    'applicationSettings/updateApplicationSettings',
+  ),
+})
+
+/** The settings then hold a place for the sections that this terminal overrides. */
+async function addTerminalToSettings(name: string): Promise<void> {
+  const settings = await settingsOfServer.getApplicationSettingsApi()
+  if (name in settings.terminals) return
+  await settingsOfServer.updateApplicationSettingsApi({
+    ...settings,
+    terminals: { ...settings.terminals, [name]: {} },
+  })
+}
+
+async function getTerminalName(): Promise<void> {
+  if (configDataSvc.isOnHostKassaroClient() || configDataSvc.isAppRunOnMobileDevice()) return
+  const stored = await read<{ name: string }>(terminalId)
+  if (stored) APPCONFIG.terminalAppName = stored.name
+  else loggerSvc.info('Terminal App Name Not Set')
+}
+
+/** Remembered servers, the address typed last, and the name of a desktop terminal. */
+export const clientsDatabase = {
+  async deleteServerConnectionInfo({ serverInfo }: ServerConnectionRecord): Promise<true> {
+    await write<Servers>(serversId, (servers) => {
+      const { [serverInfo.serverSerilaNumber]: _, ...others } = servers ?? {}
+      return others
+    })
+    return true
+  },
+
+  isThisKZServerInfoIsStored: (server: { serverId?: string; serverSerilaNumber?: string }) =>
+    rootState.recentlyConnectedServerInfos[server.serverId ?? server.serverSerilaNumber ?? ''],
+
+  saveCloudIp: (ip: string): Promise<void> => write(cloudIpId, () => ({ ip })),
+
+  async getCloudIp(): Promise<{ ip?: string }> {
+    const stored = await read<{ ip: string }>(cloudIpId).catch(() => undefined)
+    if (!stored) loggerSvc.error('Cloud IP Not Set')
+    return stored ?? {}
+  },
+
+  async registerTerminalAppName(terminalAppName: string, retryCount = 3): Promise<void> {
+    if (retryCount === 0) return
+    try {
+      await addTerminalToSettings(terminalAppName)
+      await write(terminalId, () => ({ name: terminalAppName }))
+      APPCONFIG.terminalAppName = terminalAppName
+    } catch {
+      loggerSvc.error('registerTerminalAppName::Not expected to come here')
+      loggerSvc.error('It can come only if user doesnt have permission')
+      setTimeout(() => void clientsDatabase.registerTerminalAppName(terminalAppName, retryCount - 1), 2000)
+    }
+  },
+}
+
+export const destroyClientsDatabase = async (): Promise<void> => database?.destroy()
+
+export function startClientsDatabase(): void {
+  rootState.recentlyConnectedServerInfos ??= {}
+  database = new PouchDB('kassaroClientsLocalDb')
+  getRecentServerConnectionInfo().catch(loggerSvc.error)
+  getTerminalName().catch(loggerSvc.error)
+  listen('employeeLogginSuccess', () => void saveServerConnectionInfo().catch(loggerSvc.error))
+}

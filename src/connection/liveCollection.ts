@@ -1,0 +1,110 @@
+import { shallowReactive } from 'vue'
+import type { DocumentChange, StoredDocument } from './documentFeed'
+
+/** A document in a collection. Whoever wants to change one changes a copy. */
+export type CollectionItem<D = StoredDocument> = D & { $index: number }
+export type Positions = Record<string, number | undefined>
+
+/** Documents in order of first arrival, and the position of each by its `_id`. Changed in place, never replaced. */
+export interface LiveCollection<D = StoredDocument> {
+  collection: CollectionItem<D>[]
+  indexes: Positions
+}
+
+export interface CollectionRules<D = StoredDocument> {
+  /** After an insert or update, and before a removal, when the item is still in its place. */
+  postProcessing?(docId: string, item: CollectionItem<D>, bDeleted: boolean): void
+  /** True for a document that is to stay out, or to leave. */
+  pop?(doc: D): boolean
+}
+
+/** Thousands of documents: the list is watched, the documents in it are not. */
+export const createLiveCollection = <D = StoredDocument>(): LiveCollection<D> => ({
+  collection: shallowReactive([]),
+  indexes: shallowReactive<Positions>({}),
+})
+
+/** Vue asks for `__v_skip` before it watches an object. On the prototype it costs a document nothing. */
+class Item {
+  get __v_skip() {
+    return true
+  }
+}
+
+export const PouchDbItem = <D extends object>(doc: D, $index: number): CollectionItem<D> =>
+  Object.assign(new Item(), doc, { $index })
+
+export function addChild<D extends { _id: string }>(
+  index: number,
+  item: CollectionItem<D>,
+  indexes: Positions,
+  collection: CollectionItem<D>[],
+): void {
+  if (index === collection.length) collection.push(item)
+  else collection.splice(index, 0, item)
+  indexes[item._id] = index
+}
+
+export function updateChild<D>(
+  index: number,
+  item: CollectionItem<D>,
+  collection: CollectionItem<D>[],
+): void {
+  collection[index] = item
+}
+
+export function updateIndexes<D extends { _id: string }>(
+  from: number,
+  indexes: Positions,
+  collection: CollectionItem<D>[],
+  to = collection.length,
+): void {
+  for (const item of collection.slice(from, to)) {
+    item.$index = from
+    indexes[item._id] = from++
+  }
+}
+
+export function removeChild<D>(
+  id: string,
+  indexes: Positions,
+  collection: CollectionItem<D>[],
+): number | undefined {
+  const position = indexes[id]
+  if (position === undefined) return undefined
+  collection.splice(position, 1)
+  indexes[id] = undefined
+  return position
+}
+
+/** Brings a collection in step with one change. */
+export function applyChange<D extends StoredDocument>(
+  { id, doc, deleted }: DocumentChange<D>,
+  { collection, indexes }: LiveCollection<D>,
+  { postProcessing, pop }: CollectionRules<D> = {},
+): void {
+  const position = indexes[id]
+  if (deleted || doc.deleted === '1' || pop?.(doc)) {
+    if (position === undefined) return
+    postProcessing?.(id, collection[position]!, true)
+    removeChild(id, indexes, collection)
+    updateIndexes(position, indexes, collection)
+    return
+  }
+  const item = PouchDbItem(doc, position ?? collection.length)
+  if (position === undefined) addChild(item.$index, item, indexes, collection)
+  else updateChild(position, item, collection)
+  postProcessing?.(id, item, false)
+}
+
+/** From the last to the first, so that what a store derives from its items is taken back in order. */
+export function emptyCollection<D extends StoredDocument>(
+  { collection, indexes }: LiveCollection<D>,
+  { postProcessing }: CollectionRules<D> = {},
+): void {
+  for (let last = collection.at(-1); last; last = collection.at(-1)) {
+    postProcessing?.(last._id, last, true)
+    collection.pop()
+  }
+  for (const id of Object.keys(indexes)) delete indexes[id]
+}

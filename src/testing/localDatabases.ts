@@ -1,0 +1,57 @@
+import memoryAdapter from 'pouchdb-adapter-memory'
+import { vi } from 'vitest'
+import { startDatabaseSet } from '@/connection/databaseSet'
+import { documentFeeds, type DbSuffix } from '@/connection/documentFeed'
+import PouchDB from '@/connection/pouchDB'
+import type { ServerConfig } from '@/connection/serverRecords'
+import { ACCESS_TYPE, configDataSvc } from '@/frame/configDataSvc'
+import { defaultSettings } from '@/settings/defaultSettings'
+import { listen, raise } from '@/state/events'
+
+// A database without a named adapter is opened with the first one.
+const { preferredAdapters } = PouchDB.plugin(memoryAdapter) as unknown as { preferredAdapters: string[] }
+preferredAdapters.unshift('memory')
+
+let shops = 0
+
+export const shopConfig = (values: Partial<ServerConfig> = {}): ServerConfig => ({
+  serverSerilaNumber: `SN${++shops}`,
+  localCouch: {
+    Port: 5984,
+    UserName: 'couchadmin',
+    Password: 'secret',
+    DBPrefix: 'kz_collection',
+    DBs: {
+      coredb: { appSpecific: true },
+      maindb: { appSpecific: true },
+      _users: { appSpecific: false },
+      hsndb: {},
+    },
+  },
+  applicationSettings: defaultSettings(),
+  appName: 'pharmacy',
+  serverIp: 'localhost',
+  port: 3004,
+  ...values,
+})
+
+type Content = Partial<Record<DbSuffix, { _id: string }[]>>
+
+/**
+ * Opens a new shop in memory, viewed off site, with these documents. Resolves when every store that follows the
+ * databases has them. More can be written through `kassaroPouchSvc.getThisLocalPouchDB`.
+ */
+export async function openLocalDatabases(content: Content = {}): Promise<ServerConfig> {
+  const config = shopConfig()
+  for (const [suffix, documents] of Object.entries(content)) {
+    const name = `kz_collection_${config.serverSerilaNumber}_pharmacy_${suffix}`
+    await new PouchDB(name).bulkDocs(documents)
+  }
+  configDataSvc.setConnectionType(ACCESS_TYPE.OFFSITE)
+  startDatabaseSet()
+  const isOpen = new Promise((resolve) => listen('offSitePouchSvcInitDone', resolve))
+  raise('initPouchSvc', config)
+  await isOpen
+  await vi.waitUntil(() => Object.values(documentFeeds).every((feed) => !feed.isReading))
+  return config
+}
