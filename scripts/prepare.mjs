@@ -1,0 +1,43 @@
+import { execFileSync } from 'node:child_process'
+import { existsSync, readdirSync, statSync } from 'node:fs'
+import { join } from 'node:path'
+import { fileURLToPath } from 'node:url'
+
+export const root = fileURLToPath(new URL('..', import.meta.url))
+
+/** When the file, or anything in the folder, changed last; 0 when it is not there. */
+function changeTime(path) {
+  if (!existsSync(path)) return 0
+  const own = statSync(path)
+  const inside = own.isDirectory() ? readdirSync(path).map((name) => changeTime(join(path, name))) : []
+  return Math.max(own.mtimeMs, ...inside)
+}
+
+const changed = (...paths) => Math.max(...paths.map((path) => changeTime(join(root, path))))
+
+function run(program, ...words) {
+  try {
+    execFileSync(program, words, { cwd: root, stdio: 'inherit' })
+  } catch {
+    console.error('That failed; the reason stands above.')
+    process.exit(1)
+  }
+}
+
+/** Installs the packages unless those there are as new as package-lock.json. */
+export function install() {
+  if (changed('node_modules/.package-lock.json') >= changed('package-lock.json')) return
+  console.log('Installing packages …')
+  const npm = process.env.npm_execpath
+  run(...(npm ? [process.execPath, npm] : ['npm']), 'ci', '--no-audit', '--no-fund')
+}
+
+/** Builds the client unless the build is newer than everything it is made of. */
+export function build() {
+  if (
+    changed('dist/index.html') > changed('src', 'public', 'index.html', 'vite.config.ts', 'package-lock.json')
+  )
+    return
+  console.log('Building the client …')
+  run(process.execPath, join('node_modules', 'vite', 'bin', 'vite.js'), 'build', '--logLevel', 'warn')
+}

@@ -1,0 +1,62 @@
+import type { IncomingMessage, Server, ServerResponse } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { Refusal } from './failures'
+
+/** Campaigns list every customer of a shop; imports bring whole files. */
+const largestBody = 50_000_000
+
+/** Records that stood in a list of the client's may come with their place in it, which is not theirs. */
+const withoutMarks = (field: string, value: unknown) => (field === '$index' ? undefined : value)
+
+export async function readJson(request: IncomingMessage): Promise<unknown> {
+  let text = ''
+  for await (const part of request.setEncoding('utf8') as AsyncIterable<string>) {
+    text += part
+    if (text.length > largestBody) throw new Refusal('This is too much for one request', 413)
+  }
+  try {
+    return text ? JSON.parse(text, withoutMarks) : {}
+  } catch {
+    throw new Refusal('The request could not be read')
+  }
+}
+
+/** The client may come from a phone's or desktop shell, or from another port: each origin is named back to itself. */
+export function allowOrigin(request: IncomingMessage, response: ServerResponse): void {
+  const { origin } = request.headers
+  if (!origin) return
+  response.setHeader('Access-Control-Allow-Origin', origin)
+  response.setHeader('Access-Control-Allow-Credentials', 'true')
+  response.setHeader('Access-Control-Allow-Methods', 'GET, POST, PUT, DELETE')
+  response.setHeader('Access-Control-Allow-Headers', 'Content-Type, Authorization')
+  response.setHeader('Access-Control-Max-Age', '7200')
+  response.setHeader('Vary', 'Origin')
+}
+
+export function sendJson(response: ServerResponse, status: number, value: unknown): void {
+  response.writeHead(status, {
+    'Content-Type': 'application/json; charset=utf-8',
+    'Cache-Control': 'no-store',
+  })
+  response.end(JSON.stringify(value))
+}
+
+/** Resolves with the port; rejects when it cannot be had. Port 0 takes any free one. */
+export function listen(server: Server, host: string, port: number): Promise<number> {
+  // Longer than the pauses between a till's requests: a connection closed under a request loses it.
+  server.keepAliveTimeout = 120_000
+  return new Promise((resolve, reject) => {
+    server.once('error', reject)
+    server.listen(port, host, () => {
+      server.off('error', reject)
+      resolve((server.address() as AddressInfo).port)
+    })
+  })
+}
+
+export function closeServer(server: Server): Promise<void> {
+  return new Promise((resolve) => {
+    server.close(() => resolve())
+    server.closeAllConnections()
+  })
+}

@@ -1,0 +1,46 @@
+import { join } from 'node:path'
+import { appTypes, isAppType } from './appTypes'
+import { StartFailure } from './failures'
+import { demoLogins } from './seed'
+import { startShop } from './shop'
+
+const { SHOP_DATA = 'data', SHOP_PORT, SHOP_DB_PORT, SHOP_HOST } = process.env
+
+function portFrom(name: string, text: string | undefined): number | undefined {
+  if (!text) return undefined
+  const port = Number(text)
+  if (!Number.isInteger(port) || port < 0 || port > 65535)
+    throw new StartFailure(`${name} is no port: ${text}`)
+  return port
+}
+
+async function main(words: string[]): Promise<void> {
+  const appType = words.find((word) => !word.startsWith('--')) ?? 'pharmacy'
+  if (!isAppType(appType)) {
+    throw new StartFailure(
+      `There is no shop type "${appType}"; choose from ${Object.keys(appTypes).join(', ')}`,
+    )
+  }
+  const shop = await startShop({
+    appType,
+    dataFolder: join(SHOP_DATA, appType),
+    port: portFrom('SHOP_PORT', SHOP_PORT),
+    databasePort: portFrom('SHOP_DB_PORT', SHOP_DB_PORT),
+    host: SHOP_HOST,
+    fresh: words.includes('--fresh'),
+  })
+
+  const logins = Object.entries(demoLogins).map(([name, password]) => `${name} / ${password}`)
+  console.log(
+    `The ${appType} shop is open: ${shop.pageUrl}\nLog in as ${logins.join(' or ')}. Ctrl+C closes it.`,
+  )
+
+  for (const signal of ['SIGINT', 'SIGTERM'] as const) {
+    process.once(signal, () => void shop.close().then(() => process.exit(0)))
+  }
+}
+
+main(process.argv.slice(2)).catch((error) => {
+  console.error(error instanceof StartFailure ? error.message : error)
+  process.exit(1)
+})

@@ -1,0 +1,8 @@
+import { applicationSettings } from './applicationSettings'
+import { globalConfigs } from './globalConfigs'
+import { login } from './login'
+import type { Handlers } from './request'
+import { updates } from './updates'
+
+/** What the shop can do so far. A new module is a file beside this one and a name here. */
+export const handlers: Handlers = { ...applicationSettings, ...globalConfigs, ...login, ...updates }

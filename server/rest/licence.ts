@@ -1,0 +1,15 @@
+import { readSettings } from '../settings'
+import type { Shop } from '../shop'
+
+/** How the shop shows up in the list of servers that a client has found. */
+export async function pingReply(shop: Shop, arrivedAt = '127.0.0.1') {
+  const { ownersInfo, locationName } = await readSettings(shop)
+  return {
+    name: ownersInfo.company || 'Practice shop',
+    serverId: shop.file.serialNumber,
+    appType: shop.appType,
+    port: shop.port,
+    serverIp: arrivedAt.replace('::ffff:', ''),
+    locationName: locationName.value,
+  }
+}

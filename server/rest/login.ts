@@ -1,0 +1,61 @@
+import { Refusal } from '../failures'
+import type { User } from '../sessions'
+import type { Shop } from '../shop'
+import type { Handlers } from './request'
+
+/** An employee's document in `_users`, as far as the server reads it. */
+export interface Employee {
+  name: string
+  first_name: string
+  last_name: string
+  profile: string
+  /** The first entry is the permission tree as JSON text. */
+  roles: string[]
+}
+
+async function userOf(shop: Shop, name: string): Promise<{ user: User; roles: string[] }> {
+  const employee = await shop.users.get<Employee>(`org.couchdb.user:${name}`)
+  if (!employee) throw new Refusal('Wrong user name or password', 401)
+  const { first_name, last_name, profile, roles } = employee
+  const displayName = `${first_name} ${last_name}`.trim()
+  return { user: { name, displayName, profile, rights: JSON.parse(roles[0] ?? '{}') }, roles }
+}
+
+function checkNew(password: unknown): string {
+  if (typeof password !== 'string' || !password) throw new Refusal('Please type a new password')
+  return password
+}
+
+export const login: Handlers = {
+  async 'login/loginRestApi'({ shop, params, logIn }) {
+    const { name, username, password, clientType } = params as Record<string, unknown>
+    const typed = String(username || name || '').toLowerCase()
+    if (!(await shop.file.isPassword(typed, String(password ?? '')))) {
+      throw new Refusal('Wrong user name or password', 401)
+    }
+    const { user, roles } = await userOf(shop, typed)
+    logIn(user, clientType as string | undefined)
+    return { user: { name: user.name, roles, profile: user.profile } }
+  },
+
+  'login/logOutRestApi'({ logOut }) {
+    logOut()
+    return { message: 'Logged out' }
+  },
+
+  async 'login/changeAdminPassword'({ shop, params }) {
+    const { password } = params as Record<string, unknown>
+    await shop.file.setPassword('admin', checkNew(password))
+    shop.file.save()
+    return { message: 'Password changed' }
+  },
+
+  async 'login/resetPassword'({ shop, params }) {
+    const { name, username, password } = params as Record<string, unknown>
+    const login = String(username || name || '').toLowerCase()
+    await userOf(shop, login)
+    await shop.file.setPassword(login, checkNew(password))
+    shop.file.save()
+    return { message: 'Password changed' }
+  },
+}

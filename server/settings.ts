@@ -1,0 +1,12 @@
+import type { SettingsDocument } from '@/settings/settingsDocument'
+import type { ShopData } from './data'
+
+export const settingsId = 'kassaroApplicationSettings_'
+
+/** The shop's settings are there from the first start on; a shop without them does not open. */
+export const readSettings = async ({ coredb }: Pick<ShopData, 'coredb'>): Promise<SettingsDocument> =>
+  (await coredb.get<SettingsDocument>(settingsId))!
+
+/** For readers without a login. A terminal may have a copy of the password in its own section. */
+export const withoutMailboxPassword = (settings: SettingsDocument): SettingsDocument =>
+  JSON.parse(JSON.stringify(settings, (field, value) => (field === 'emailPassword' ? '' : value)))

@@ -1,0 +1,140 @@
+import type { Server } from 'node:http'
+import { join } from 'node:path'
+import { fileURLToPath } from 'node:url'
+import { Server as PushServer } from 'socket.io'
+import { appTypes, type AppType } from './appTypes'
+import { closeData, openData, type ShopData } from './data'
+import { createDatabaseServer } from './databaseServer'
+import { StartFailure } from './failures'
+import { closeServer, listen } from './http'
+import { databasePrefix } from './serverConfig'
+import { createWebServer } from './webServer'
+
+export interface ShopOptions {
+  appType?: AppType
+  /** Where the shop's data stays between runs. */
+  dataFolder: string
+  /** The app type's own port by default; 0 takes any free one of those on which clients look for shops. */
+  port?: number
+  /** 5984 by default, or any free one when that is taken; 0 takes any free one. */
+  databasePort?: number
+  host?: string
+  /** Forget the shop in the data folder and begin again. */
+  fresh?: boolean
+}
+
+export interface RunningShop {
+  /** REST, push channel and pages. */
+  url: string
+  /** The client's page. */
+  pageUrl: string
+  /** The database server. */
+  dbUrl: string
+  close(): Promise<void>
+}
+
+/** What the REST modules work with. */
+export interface Shop extends ShopData {
+  appType: AppType
+  folder: string
+  port: number
+  databasePort: number
+  /** Runs when all work before it is done, so that nobody sees or changes half of a change. */
+  alone<T>(work: () => T | Promise<T>): Promise<T>
+  /** Sends a push event to every client. */
+  push(event: string, payload: unknown): void
+  /** Closes and opens again on the same ports, once the present request is answered. */
+  restart(): void
+}
+
+export async function startShop(options: ShopOptions): Promise<RunningShop> {
+  const first = await openShop(options, restart)
+  const { port, databasePort } = first.shop
+  let run = Promise.resolve(first)
+  function restart() {
+    run = run.then(async (old) => {
+      await old.close()
+      return openShop({ ...options, fresh: false, port, databasePort }, restart)
+    })
+  }
+
+  const host = options.host && options.host !== '0.0.0.0' ? options.host : '127.0.0.1'
+  const url = `http://${host}:${port}`
+  return {
+    url,
+    pageUrl: `${url}/mobileApp_${first.shop.appType}`,
+    dbUrl: `http://${host}:${databasePort}`,
+    close: async () => (await run).close(),
+  }
+}
+
+const clientFolder = join(fileURLToPath(import.meta.url), '../../dist')
+
+async function openShop(options: ShopOptions, restart: () => void) {
+  const { appType = 'pharmacy', dataFolder, host = '127.0.0.1' } = options
+  const data = await openData(dataFolder, appType, options.fresh ?? false)
+  let lastWork: Promise<unknown> = Promise.resolve()
+  const shop: Shop = {
+    ...data,
+    appType,
+    folder: dataFolder,
+    port: 0,
+    databasePort: 0,
+    alone(work) {
+      const result = lastWork.then(work)
+      lastWork = result.catch(() => undefined)
+      return result
+    },
+    push: (event, payload) => void pushServer.emit(event, payload),
+    restart: () => setTimeout(restart, 100),
+  }
+  const webServer = createWebServer(shop, clientFolder)
+  const databaseServer = createDatabaseServer({
+    databases: {
+      [`${databasePrefix}_${appType}_maindb`]: data.maindb,
+      [`${databasePrefix}_${appType}_coredb`]: data.coredb,
+      _users: data.users,
+    },
+    checkpoints: data.checkpoints,
+    uuid: data.file.serialNumber,
+    account: data.file.replication,
+  })
+  const pushServer = new PushServer(webServer, {
+    serveClient: false,
+    cors: { origin: true, credentials: true },
+  })
+
+  async function close(): Promise<void> {
+    pushServer.disconnectSockets(true)
+    await Promise.all([closeServer(webServer), closeServer(databaseServer)])
+    await shop.alone(() => closeData(data))
+  }
+
+  try {
+    shop.port = await openWebPort(webServer, host, options.port ?? appTypes[appType].port)
+    shop.databasePort = await openDatabasePort(databaseServer, host, options.databasePort)
+  } catch (error) {
+    await close()
+    throw error
+  }
+  return { shop, close }
+}
+
+async function openWebPort(server: Server, host: string, port: number): Promise<number> {
+  if (port) return listen(server, host, port).catch((error) => fail(error, host, port))
+  // Only a success on a port from 3000 to 3999 tells a client that its shop is there.
+  for (;;) {
+    const free = await listen(server, host, 3100 + Math.floor(Math.random() * 900)).catch(() => 0)
+    if (free) return free
+  }
+}
+
+async function openDatabasePort(server: Server, host: string, port?: number): Promise<number> {
+  if (port !== undefined) return listen(server, host, port).catch((error) => fail(error, host, port))
+  return listen(server, host, 5984).catch(() => listen(server, host, 0))
+}
+
+function fail({ code, message }: NodeJS.ErrnoException, host: string, port: number): never {
+  if (code === 'EADDRINUSE') throw new StartFailure(`Port ${port} is in use: another program or shop has it`)
+  throw new StartFailure(`The server cannot listen on ${host}:${port} (${message})`)
+}

@@ -1,0 +1,57 @@
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { demoLogins } from './seed'
+import { startShop, type RunningShop, type ShopOptions } from './shop'
+
+export interface TestShop extends RunningShop {
+  folder: string
+  /** Also deletes the shop's data. */
+  close(): Promise<void>
+}
+
+/** A new shop of its own on free ports. */
+export async function openTestShop(options: Partial<ShopOptions> = {}): Promise<TestShop> {
+  const folder = mkdtempSync(join(tmpdir(), 'shop-'))
+  const shop = await startShop({ dataFolder: folder, port: 0, databasePort: 0, ...options })
+  async function close() {
+    await shop.close()
+    rmSync(folder, { recursive: true, force: true })
+  }
+  return { ...shop, folder, close }
+}
+
+export interface Reply<T> {
+  status: number
+  statusText: string
+  body: T
+}
+
+/** Calls the shop as a client does that keeps its cookie. */
+export function visitor(shop: RunningShop) {
+  let cookie = ''
+
+  async function call<T = Record<string, unknown>>(
+    method: string,
+    path: string,
+    record?: object,
+  ): Promise<Reply<T>> {
+    const query =
+      method === 'GET' && record ? `?${new URLSearchParams(record as Record<string, string>)}` : ''
+    const reply = await fetch(`${shop.url}/${path}${query}`, {
+      method,
+      headers: { cookie, 'Content-Type': 'application/json' },
+      body: method === 'GET' || !record ? undefined : JSON.stringify(record),
+    })
+    cookie = reply.headers.get('set-cookie')?.split(';')[0] ?? cookie
+    return { status: reply.status, statusText: reply.statusText, body: (await reply.json()) as T }
+  }
+
+  const logIn = (name: keyof typeof demoLogins, password = demoLogins[name]) =>
+    call<{ user: { name: string; profile: string; roles: string[] } }>('POST', 'login/loginRestApi', {
+      name,
+      password,
+    })
+
+  return { call, logIn }
+}

@@ -1,0 +1,144 @@
+import express, { type NextFunction, type Request, type Response } from 'express'
+import { createServer, type Server } from 'node:http'
+import { existsSync } from 'node:fs'
+import { join } from 'node:path'
+import { Refusal } from './failures'
+import { allowOrigin, readJson, sendJson } from './http'
+import { handlers } from './rest'
+import { restKeys, restUrls, type Key, type Method, type RestKey } from './rest/keys'
+import { pingReply } from './rest/licence'
+import type { RestRequest } from './rest/request'
+import { checkRight } from './rest/rights'
+import { appTypes } from './appTypes'
+import { recordTemplates } from './recordTemplates'
+import { inTurn, Sessions, type Session } from './sessions'
+import type { Shop } from './shop'
+import { serverConfig } from './serverConfig'
+
+/** REST, the fixed paths that need no session, and the client's own pages. */
+export function createWebServer(shop: Shop, clientFolder: string): Server {
+  const app = express().disable('x-powered-by').disable('etag')
+  app.use((request, response, next) => {
+    allowOrigin(request, response)
+    if (request.method === 'OPTIONS') response.sendStatus(204)
+    else next()
+  })
+
+  const sessions = new Sessions()
+  // Cookies know no ports: two shops on one machine need two names.
+  const cookie = `shop_${shop.appType}`
+
+  app.get('/core/kassaroRestApis', async (_request, response) => {
+    const urls = Object.fromEntries(Object.keys(appTypes).map((appType) => [appType, restUrls]))
+    sendJson(response, 200, { ...urls, serverConfig: await serverConfig(shop) })
+  })
+  app.get('/core/kassaroElements', (_request, response) => sendJson(response, 200, recordTemplates(shop)))
+
+  app.get('/licence/pingtestApi', async (request, response) => {
+    sendJson(response, 200, await pingReply(shop, request.socket.localAddress))
+    const isLoggedIn = !!sessions.find(cookieOf(request, cookie)).user
+    if (request.query.restart === 'true' && isLoggedIn) shop.restart()
+  })
+
+  servePages(app, shop, clientFolder)
+  app.use(answerRest(shop, sessions, cookie))
+  app.use((error: unknown, _request: Request, response: Response, _next: NextFunction) =>
+    sendFailure(response, error),
+  )
+  return createServer(app)
+}
+
+function servePages(app: express.Express, shop: Shop, clientFolder: string): void {
+  const page = `/mobileApp_${shop.appType}`
+  const index = join(clientFolder, 'index.html')
+
+  app.get(['/', '/mobileApp{*rest}'], (request, response) => {
+    const { port } = shop
+    // The client takes the shop's address from the page's, and a cookie belongs to one host name only.
+    if (request.hostname === 'localhost') return response.redirect(`http://127.0.0.1:${port}${request.path}`)
+    if (request.path === '/') return response.redirect(page)
+    if (request.path !== page) {
+      return response.status(404).type('text').send(`This shop is open at ${page}`)
+    }
+    if (!existsSync(index)) {
+      return response.status(404).type('text').send('The client is not built yet: run "npm start"')
+    }
+    response.sendFile(index, { cacheControl: false, headers: { 'Cache-Control': 'no-cache' } })
+  })
+  // The build puts a hash of the content into these names.
+  app.use('/assets', express.static(join(clientFolder, 'assets'), { immutable: true, maxAge: '1y' }))
+  app.use(express.static(clientFolder, { index: false }))
+}
+
+interface Call {
+  key: RestKey
+  row: Key
+  name: string
+}
+
+/** Which key a path means: "/items/create", or "/employees/ravi" for the key "employees/" and a name. */
+function findCall(path: string, method: Method): Call | undefined {
+  const [module = '', api = '', ...more] = path.slice(1).split('/').map(decodeURIComponent)
+  const keys = Object.hasOwn(restKeys, module)
+    ? (restKeys as Record<string, Record<string, Key>>)[module]
+    : undefined
+  if (!keys || more.length) return undefined
+  if (Object.hasOwn(keys, api) && keys[api]![method]) {
+    return { key: `${module}/${api}` as RestKey, row: keys[api]!, name: '' }
+  }
+  return keys['']?.[method] && { key: `${module}/` as RestKey, row: keys['']!, name: api }
+}
+
+const cookieOf = (request: Request, name: string) =>
+  request.headers.cookie?.match(new RegExp(`(?:^|; *)${name}=([^;]*)`))?.[1]
+
+function answerRest(shop: Shop, sessions: Sessions, cookie: string) {
+  async function handle(request: Request, response: Response, session: Session, body: unknown) {
+    const method = request.method as Method
+    const call = findCall(request.path, method)
+    if (!call) throw new Refusal('The shop server does not know this request', 404)
+    const isLogin = call.key === 'login/loginRestApi'
+    if (!session.user && !isLogin) throw new Refusal('Please log in', 401)
+    if (session.user) checkRight(session.user, call.row[method]!)
+    const handler = handlers[call.key]
+    if (!handler) throw new Refusal('The practice server cannot do this yet', 501)
+
+    const rest: RestRequest = {
+      shop,
+      session,
+      user: session.user!,
+      params: method === 'GET' ? request.query : body,
+      name: call.name,
+      logIn(user, clientType) {
+        // The same employee goes on with the sale that is open.
+        if (session.user?.name === user.name) return void Object.assign(session, { user, clientType })
+        sessions.end(session)
+        const token = sessions.open({ user, clientType, lastTurn: Promise.resolve() })
+        response.setHeader('Set-Cookie', `${cookie}=${token}; Path=/; HttpOnly; SameSite=Strict`)
+      },
+      logOut: () => sessions.end(session),
+    }
+    return shop.alone(() => handler(rest))
+  }
+
+  return async (request: Request, response: Response) => {
+    const session = sessions.find(cookieOf(request, cookie))
+    try {
+      await inTurn(
+        session,
+        () => readJson(request),
+        async (body) => sendJson(response, 200, (await handle(request, response, session, body)) ?? {}),
+      )
+    } catch (error) {
+      sendFailure(response, error)
+    }
+  }
+}
+
+/** One body suits every client; only a refusal's text is meant for the user. */
+function sendFailure(response: Response, error: unknown): void {
+  const refusal = error instanceof Refusal ? error : new Refusal('The shop server could not do this', 500)
+  if (refusal !== error) console.error(`${response.req.method} ${response.req.path} failed:`, error)
+  const { message, status } = refusal
+  sendJson(response, status, { message, error: { message } })
+}
