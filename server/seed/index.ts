@@ -1,8 +1,16 @@
 import { defaultSettings } from '@/settings/defaultSettings'
 import type { AppType } from '../appTypes'
+import { Books, type Seller } from '../books/books'
 import { profiles } from '../permissions'
+import { settingsId } from '../settings'
 import type { Doc } from '../store'
+import { catalogues } from './catalogues'
 import { designDocuments } from './designDocuments'
+import { addExampleShop } from './exampleShop'
+import { addMasters } from './masters'
+import { randomFrom } from './random'
+import { Simulation, startOfDay } from './simulation'
+import { specials } from './specials'
 import { stateCodes } from './stateCodes'
 
 export interface StartingShop {
@@ -10,45 +18,98 @@ export interface StartingShop {
   coredb: Doc[]
   users: Doc[]
   passwords: Record<string, string>
+  /** Document type to the last number given. */
   lastNumbers: Record<string, number>
 }
 
-/** The one login that everybody who starts the practice server may know. */
+/** The logins that everybody who starts the practice server may know. */
 export const demoLogins = { admin: 'admin123', ravi: 'ravi123' }
 
-const templateTypes = ['birthday', 'anniversary', 'bbc', 'custom']
+export const sellers: Seller[] = [
+  { name: 'ravi', displayName: 'Ravi Kumar' },
+  { name: 'ravi', displayName: 'Ravi Kumar' },
+  { name: 'admin', displayName: 'Admin' },
+]
 
-export function startingShop(appType: AppType): StartingShop {
+const day = 86_400_000
+
+/** What a new shop has: a small believable past of two months, up to yesterday. */
+export function startingShop(appType: AppType, now = Date.now()): StartingShop {
+  const books = new Books()
+  const numbers = { person: 0, item: 0 } as Record<string, number>
+  const nextNumber = (type: string) => (numbers[type] = (numbers[type] ?? 0) + 1)
+  const catalogue = catalogues[appType]
+  const today = startOfDay(now)
+  const opening = today - 62 * day
+
+  addMasters(books, catalogue)
+  const simulation = new Simulation(books, catalogue, randomFrom(1), nextNumber, sellers)
+  if (appType === 'pharmacy') {
+    // The simulation was there before and leaves these alone: their figures are known.
+    addExampleShop(books)
+    Object.assign(numbers, {
+      person: 4,
+      item: 3,
+      itemkit: 3,
+      sale: 12,
+      saleReturn: 1,
+      receiving: 1,
+      receivingReturn: 1,
+    })
+    for (let count = 0; count < 12; count++) simulation.addDoctor()
+  }
+  for (let count = 0; count < 8; count++) simulation.addSupplier()
+  for (let count = 0; count < 160; count++) simulation.addCustomer(opening)
+  const goods = catalogue.categories.flatMap(({ items }) => Object.keys(items))
+  for (let count = 0; count < goods.length; count++) simulation.addItem(opening)
+  specials[appType]?.(books, nextNumber, sellers[0]!, opening)
+  simulation.trade(today - 60 * day, today, 800, 24)
+
   const maindb: Doc[] = [
-    { _id: 'unit_1', id: 1, name: 'pcs' },
-    ...templateTypes.map((name, index) => ({ _id: `ct_${index + 1}`, name, templates: [] })),
+    ...['birthday', 'anniversary', 'bbc', 'custom'].map(templateType),
     { _id: 'loyalty' },
-  ] as Doc[]
+    ...books.changes(),
+  ]
   return {
     maindb: [...designDocuments.maindb, ...maindb],
-    coredb: [...designDocuments.coredb, settings(), stateCodes],
+    coredb: [...designDocuments.coredb, startingSettings(catalogue.company), stateCodes],
     users: [...designDocuments.users, ...employees(appType)],
     passwords: demoLogins,
-    lastNumbers: lastNumbers(maindb),
+    lastNumbers: { ...lastNumbers(maindb), ...numbers },
   }
 }
 
-const settings = () => ({
-  ...defaultSettings(),
-  paymentTerms: { value: ['Cash', 'Cheque', 'Debit Card', 'Credit Card'] },
-  defaultPaymantTerms: { defaultPayTerm: 'Cash' },
-  invoiceCurrentCheckpoint: 1,
-  invoiceDefaultCheckpoint: {
-    value: 1,
-    prefix: 'INV',
-    sReturnPrefix: 'SR',
-    recPrefix: 'REC ',
-    recReturnPrefix: 'RECR ',
-  },
-  invoiceCheckpointValue: [],
-  locationName: { desc: '', value: 'High Street' },
-  ownersInfo: { ...defaultSettings().ownersInfo, company: 'Main shop', state: 'Karnataka' },
+const greetings: Record<string, string> = {
+  birthday: 'Happy birthday CUSTOMER',
+  anniversary: 'Happy anniversary CUSTOMER',
+}
+
+const templateType = (name: string, index: number) => ({
+  _id: `ct_${index + 1}`,
+  name,
+  templates: greetings[name] ? [{ message: greetings[name] }] : [],
 })
+
+function startingSettings(company: string) {
+  const settings = defaultSettings()
+  return {
+    ...settings,
+    _id: settingsId,
+    paymentTerms: { value: ['Cash', 'Cheque', 'Debit Card', 'Credit Card'] },
+    defaultPaymantTerms: { defaultPayTerm: 'Cash' },
+    invoiceCurrentCheckpoint: 1,
+    invoiceDefaultCheckpoint: {
+      value: 1,
+      prefix: 'INV',
+      sReturnPrefix: 'SR',
+      recPrefix: 'REC ',
+      recReturnPrefix: 'RECR ',
+    },
+    invoiceCheckpointValue: [],
+    locationName: { ...settings.locationName, value: 'High Street' },
+    ownersInfo: { ...settings.ownersInfo, company, address: '12, High Street, Mysuru', state: 'Karnataka' },
+  }
+}
 
 const employees = (appType: AppType) => [
   {

@@ -1,0 +1,123 @@
+import type { PercentEntry, RateTable, TaxAmounts } from '@/sales/computeUtils'
+import { roundOff } from '@/frame/roundOff'
+import type { Doc } from '../store'
+import type { Payment, Person } from './documents'
+
+/**
+ * The documents that a change needs, by their ids. The functions of this folder change them as each kind of trade
+ * does; whoever calls then writes `changes()`, all at once.
+ */
+export class Books {
+  private readonly documents: Map<string, Doc>
+  private readonly changed = new Set<string>()
+
+  constructor(docs: Doc[] = []) {
+    this.documents = new Map(docs.map((doc) => [doc._id, doc]))
+  }
+
+  /** For reading only. */
+  get<T extends Doc>(id: string): T {
+    const doc = this.documents.get(id)
+    if (!doc) throw new Error(`${id} is not in the books`)
+    return doc as T
+  }
+
+  edit<T extends Doc>(id: string): T {
+    this.changed.add(id)
+    return this.get<T>(id)
+  }
+
+  add<Docs extends Doc[]>(...docs: Docs): void {
+    for (const doc of docs) {
+      this.documents.set(doc._id, doc)
+      this.changed.add(doc._id)
+    }
+  }
+
+  ofType<T extends Doc>(type: string): T[] {
+    return [...this.documents.values()].filter(({ _id }) => _id.startsWith(`${type}_`)) as T[]
+  }
+
+  /** What was added or edited since the last call. */
+  changes(): Doc[] {
+    const docs = [...this.changed].map((id) => this.get(id))
+    this.changed.clear()
+    return docs
+  }
+}
+
+export interface Seller {
+  /** Login name. */
+  name: string
+  displayName: string
+}
+
+export const fullName = ({ first_name, last_name }: Person) => `${first_name} ${last_name}`.trim()
+
+/** At most two decimals, whatever the shop shows. */
+export const money = (value: number) => roundOff(value, 'none')
+
+interface TaxMaster extends Doc {
+  name: string
+  percent: number
+}
+
+/** Taxes as they stand on a line: GST is halved between the centre and the state, unless it crosses a border. */
+export function taxList(books: Books, ids: number[], interState = false): PercentEntry[] {
+  return ids.flatMap((id) => {
+    const { name, percent } = books.get<TaxMaster>(`tax_${id}`)
+    if (name !== 'GST') return [{ name, percent }]
+    if (interState) return [{ name: 'IGST', percent }]
+    return ['CGST', 'SGST'].map((half) => ({ name: half, percent: percent / 2 }))
+  })
+}
+
+interface LineFigures {
+  quantity: number
+  subTotal: number
+  total: number
+  tax: number
+  taxes: TaxAmounts
+}
+
+const sumOf = <T>(list: T[], valueOf: (entry: T) => number) =>
+  list.reduce((sum, entry) => sum + valueOf(entry), 0)
+
+const withMoney = (amounts: TaxAmounts): TaxAmounts =>
+  Object.fromEntries(Object.entries(amounts).map(([name, amount]) => [name, money(amount)]))
+
+/** What the headers of all kinds of trade store alike. */
+export function headerSums(lines: LineFigures[], rates: RateTable) {
+  const taxes: TaxAmounts = {}
+  for (const line of lines) {
+    for (const [name, amount] of Object.entries(line.taxes)) taxes[name] = (taxes[name] ?? 0) + amount
+  }
+  const taxDetailed = Object.entries(rates).map(([rate, row]) => [
+    rate,
+    { taxable: money(row.subTotal), total: money(row.total), taxes: withMoney(row.taxes) },
+  ])
+  return {
+    quantity: sumOf(lines, (line) => line.quantity),
+    subtotal: money(sumOf(lines, (line) => line.subTotal)),
+    taxes: withMoney({ ...taxes, Total: sumOf(lines, (line) => line.tax) }),
+    taxDetailed: Object.fromEntries(taxDetailed) as Record<string, object>,
+  }
+}
+
+export const totalOf = (lines: LineFigures[], method: string) =>
+  roundOff(
+    sumOf(lines, (line) => line.total),
+    method,
+  )
+
+export { sumOf }
+
+/** "Cash 200, Cheque 50" */
+export const paymentText = (payments: Payment[]) =>
+  payments.map(({ payment_type, payment_amount }) => `${payment_type} ${payment_amount}`).join(', ')
+
+export const paidBy = (payments: Payment[], type: string) =>
+  sumOf(
+    payments.filter((payment) => payment.payment_type === type),
+    (payment) => payment.payment_amount,
+  )

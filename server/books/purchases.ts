@@ -1,0 +1,257 @@
+import { computeUtils, type PurchaseLineFigures, type RateTable } from '@/sales/computeUtils'
+import type { Doc } from '../store'
+import {
+  fullName,
+  headerSums,
+  money,
+  paidBy,
+  paymentText,
+  sumOf,
+  taxList,
+  totalOf,
+  type Books,
+  type Seller,
+} from './books'
+import type { Batch, Item, Payment, Person, StoredPurchaseLine } from './documents'
+import { addBatch, moveStock } from './stock'
+
+interface WholeDiscount {
+  method: 'onTaxable' | 'onTotal'
+  percent: number
+  amount: number
+}
+
+export interface PurchaseHeader {
+  invoicePrefix: string
+  employee_id: string
+  employee: string
+  supplier_id: string
+  supplier: string
+  payment_type: string
+  discount?: WholeDiscount
+  percent: number
+  GSTIN: string
+  comment: string
+  interState: boolean
+  state_name: string
+  round_off_method: string
+  quantity: number
+  cost: 0
+  subtotal: number
+  profit: 0
+  total: number
+  taxes: Record<string, number>
+  taxDetailed: Record<string, object>
+}
+
+export interface Purchase extends Doc {
+  receiving_id: number
+  status: { suppliers: Record<string, object> }
+  bRejected: boolean
+  bReturned: boolean
+  mods: number[]
+  payments: Payment[]
+  receivings_info: PurchaseHeader & {
+    receiving_time: number
+    num: number
+    invoiceCheckpoint: number
+    invoice_number: string
+    pending_amount: number
+  }
+  receiving_items: StoredPurchaseLine[]
+}
+
+export interface BoughtLine {
+  item_id: number
+  quantity: number
+  /** Percent. */
+  discount?: number
+  purchasePrice: number
+  batch?: Partial<Batch>
+}
+
+export interface PurchaseEntry {
+  receiving_id: number
+  time: number
+  employee: Seller
+  supplier_id: string
+  invoice_number: string
+  lines: BoughtLine[]
+  roundOffMethod: string
+  discount?: Pick<WholeDiscount, 'method' | 'percent'>
+  pay(total: number): Payment[]
+}
+
+function sums(lines: StoredPurchaseLine[], roundOffMethod: string, discount?: Partial<WholeDiscount>) {
+  const rates: RateTable = {}
+  // The computation marks the line it is given, and the stored ones stay as they are.
+  const figures = lines.map((line) => computeUtils.computePurItem({ ...line }, discount, rates))
+  const { quantity, subtotal, ...taxes } = headerSums(figures, rates)
+  return {
+    quantity,
+    cost: 0 as const,
+    subtotal,
+    profit: 0 as const,
+    total: totalOf(figures, roundOffMethod),
+    ...taxes,
+  }
+}
+
+function wholeDiscount(
+  lines: StoredPurchaseLine[],
+  discount: PurchaseEntry['discount'],
+): WholeDiscount | undefined {
+  if (!discount) return undefined
+  const baseOf = (line: PurchaseLineFigures) =>
+    discount.method === 'onTaxable' ? line.priceWithoutDiscount : line.total
+  const base = sumOf(lines, (line) => baseOf(computeUtils.computePurItem({ ...line })))
+  return { ...discount, amount: money((base * discount.percent) / 100) }
+}
+
+/** A completed purchase: its document, the new stock with its prices, and what is owed to the supplier. */
+export function buy(books: Books, entry: PurchaseEntry): Purchase {
+  const { receiving_id, time, employee, roundOffMethod } = entry
+  const supplier = books.edit<Person>(`supplier_${entry.supplier_id}`)
+  const lines = entry.lines.map((bought, index): StoredPurchaseLine => {
+    const { item_id, quantity, purchasePrice, discount = 0, batch } = bought
+    const { info } = books.get<Item>(`item_${item_id}`)
+    return {
+      line: index + 1,
+      item_id,
+      name: info.name,
+      unit: books.get<Doc & { name: string }>(`unit_${info.purchaseUnitId}`).name,
+      stockKey: receive(books, entry, bought),
+      quantity_purchased: quantity,
+      purchasePrice,
+      bPPTaxInclusive: info.bPPTaxInclusive,
+      discount,
+      itemTaxList: taxList(books, info.purchaseTaxes),
+      sellingPrice: batch?.sellingPrice ?? info.sellingPrice,
+    }
+  })
+  const discount = wholeDiscount(lines, entry.discount)
+  const figures = sums(lines, roundOffMethod, discount)
+  const payments = entry.pay(figures.total)
+  const onCredit = paidBy(payments, 'Purchase On Credit')
+  const purchase: Purchase = {
+    _id: `receiving_${receiving_id}`,
+    receiving_id,
+    status: { suppliers: { [supplier._id]: {} } },
+    bRejected: false,
+    bReturned: false,
+    mods: [],
+    payments,
+    receivings_info: {
+      receiving_time: time,
+      num: receiving_id,
+      invoicePrefix: 'REC ',
+      invoiceCheckpoint: 1,
+      invoice_number: entry.invoice_number,
+      employee_id: employee.name,
+      employee: employee.displayName,
+      supplier_id: supplier.person_id,
+      supplier: fullName(supplier),
+      payment_type: paymentText(payments),
+      ...(discount && { discount }),
+      percent: discount?.percent ?? 0,
+      GSTIN: supplier.gstin_number ?? '',
+      comment: '',
+      interState: false,
+      state_name: '',
+      round_off_method: roundOffMethod,
+      ...figures,
+      pending_amount: onCredit,
+    },
+    receiving_items: lines,
+  }
+  books.add(purchase)
+  supplier.credit_balance = money(supplier.credit_balance + onCredit)
+  return purchase
+}
+
+/** Books the goods on a stock line of their own and makes its prices the item's. */
+function receive(books: Books, { receiving_id, time, employee }: PurchaseEntry, bought: BoughtLine): string {
+  const { item_id, quantity, purchasePrice, batch } = bought
+  const { info } = books.get<Item>(`item_${item_id}`)
+  const { sellingPrice = info.sellingPrice, mrp = info.mrp } = batch ?? {}
+  Object.assign(info, { purchasePrice, sellingPrice, mrp })
+  info.unitsInfo[info.baseUnitId] = { factor: 1, purchasePrice }
+  return addBatch(
+    books,
+    item_id,
+    { ...batch, quantity },
+    {
+      time,
+      user: employee,
+      comment: `REC ${receiving_id}`,
+    },
+  )
+}
+
+export interface PurchaseReturn extends Doc {
+  id: number
+  status: Purchase['status']
+  bRejected: boolean
+  payments: Payment[]
+  info: PurchaseHeader & { id: number; parentId: number; type: 2; time: number; creditAmt: number }
+  items: StoredPurchaseLine[]
+}
+
+export interface PurchaseReturnEntry {
+  id: number
+  time: number
+  employee: Seller
+  parentId: number
+  /** Line number of the purchase to the quantity that goes back. */
+  quantities: Record<number, number>
+  comment: string
+}
+
+/** Goods that go back to the supplier for cash. The amount is not rounded. */
+export function sendBack(books: Books, entry: PurchaseReturnEntry): PurchaseReturn {
+  const { id, time, employee, quantities, comment } = entry
+  const parent = books.edit<Purchase>(`receiving_${entry.parentId}`)
+  const items = parent.receiving_items
+    .filter(({ line }) => quantities[line])
+    .map((line) => ({ ...line, quantity_purchased: quantities[line.line]! }))
+  const { receivings_info: bought } = parent
+  const figures = sums(items, 'none', bought.discount)
+  const payments = [{ payment_type: 'Cash', payment_amount: figures.total, ref_no: '' }]
+  const purchaseReturn: PurchaseReturn = {
+    _id: `receivingReturn_${id}`,
+    id,
+    status: parent.status,
+    bRejected: false,
+    payments,
+    info: {
+      id,
+      parentId: parent.receiving_id,
+      type: 2,
+      time,
+      invoicePrefix: 'RECR ',
+      employee_id: employee.name,
+      employee: employee.displayName,
+      supplier_id: bought.supplier_id,
+      supplier: bought.supplier,
+      payment_type: paymentText(payments),
+      ...(bought.discount && { discount: bought.discount }),
+      percent: bought.percent,
+      GSTIN: bought.GSTIN,
+      comment,
+      interState: bought.interState,
+      state_name: bought.state_name,
+      round_off_method: bought.round_off_method,
+      creditAmt: 0,
+      ...figures,
+    },
+    items,
+  }
+  books.add(purchaseReturn)
+  parent.bReturned = true
+  parent.mods.push(id)
+  for (const { item_id, stockKey, quantity_purchased } of items) {
+    const quantity = -quantity_purchased
+    moveStock(books, item_id, { stockKey, quantity, time, user: employee, comment: `RECR ${id}` })
+  }
+  return purchaseReturn
+}

@@ -1,0 +1,128 @@
+import type { Books, Seller } from './books'
+import type { Batch, Inventory, Item, ItemInfo, Unit } from './documents'
+
+/** What a stock line without a batch number is called. */
+export const noBatch = 'XXXX-99-ZZ'
+
+const plainInfo: Omit<ItemInfo, 'name' | 'unitsInfo'> = {
+  description: '',
+  item_number: '',
+  uniqueItemCode: '',
+  hsn: '',
+  ItemType: 'Normal',
+  isprepared: false,
+  issellable: false,
+  isbought: false,
+  categoryId: 0,
+  category: '',
+  subCategoryId: 0,
+  rackId: 0,
+  manufacturerId: 0,
+  supplier_id: '',
+  discountId: 0,
+  purchasePrice: 0,
+  sellingPrice: 0,
+  mrp: 0,
+  bPPTaxInclusive: false,
+  bSPTaxInclusive: false,
+  bOTG: false,
+  purchaseTaxes: [],
+  salesTaxes: [],
+  purchaseSlab: 0,
+  salesSlab: 0,
+  purchaseUnitId: 1,
+  sellingUnitId: 1,
+  conversionFactor: 1,
+  baseUnitId: 1,
+  defaultPurchaseUnitId: 1,
+  defaultSellingUnitId: 1,
+  reorderLevel: 0,
+  reorderQuantity: 0,
+  hasBatchNumber: false,
+  hasExpiryDate: false,
+  hasVariants: false,
+  attributes: [],
+  is_serialized: false,
+  imeiCount: 0,
+  isPrescriptionMandatory: false,
+  isWarranty: false,
+  warranty: '',
+  warrantyTerms: '',
+}
+
+/** Puts a new item into the books, with an empty inventory: its stock comes by movements. */
+export function addItem(
+  books: Books,
+  item_id: number,
+  info: Partial<ItemInfo> & Pick<ItemInfo, 'name'>,
+): void {
+  const full = { ...plainInfo, ...info }
+  const { baseUnitId, purchasePrice, reorderLevel } = full
+  const unitsInfo = { [baseUnitId]: { factor: 1, purchasePrice } }
+  const item: Item = { _id: `item_${item_id}`, item_id, info: { ...full, unitsInfo }, batches: {} }
+  const inventory: Inventory = {
+    _id: `inventory_${item_id}`,
+    quantity: 0,
+    info: { reorderLevel },
+    stock: {},
+    transactions: {},
+  }
+  books.add(item, inventory)
+}
+
+export interface Change {
+  stockKey: string
+  /** Negative for stock that goes out. */
+  quantity: number
+  time: number
+  user: Seller
+  comment: string
+  units?: Unit[]
+}
+
+/** Moves stock of one line, which must stand in the item's `batches`. */
+export function moveStock(books: Books, item_id: number, change: Change): void {
+  const { stockKey, quantity, time, user, comment, units = [] } = change
+  const { batches } = books.get<Item>(`item_${item_id}`)
+  const { batchId, skuName } = batches[stockKey]!
+  const inventory = books.edit<Inventory>(`inventory_${item_id}`)
+  const line = (inventory.stock[stockKey] ??= { quantity: 0 })
+  inventory.quantity += quantity
+  line.quantity += quantity
+  for (const unit of units) moveUnit(line, unit, quantity > 0)
+  inventory.transactions[`m${Object.keys(inventory.transactions).length + 1}`] = {
+    trans_date: new Date(time).toISOString(),
+    trans_user: user.name,
+    trans_comment: comment,
+    trans_inventory: quantity,
+    trans_batchId: batchId,
+    trans_skuName: skuName,
+    trans_stockKey: stockKey,
+  }
+}
+
+function moveUnit(line: Inventory['stock'][string], unit: Unit, comesIn: boolean): void {
+  const units = (line.uniqueDetails ??= {})
+  const isSame = ({ serialnumber, imeiNumbers }: Unit) =>
+    serialnumber === unit.serialnumber && imeiNumbers.join() === unit.imeiNumbers.join()
+  const known = Object.values(units).find(({ info }) => isSame(info))
+  if (known) known.sold = !comesIn
+  else units[`u${Object.keys(units).length + 1}`] = { itemAvailable: true, sold: false, info: unit }
+}
+
+/** A new stock line with what is in it. */
+export function addBatch(
+  books: Books,
+  item_id: number,
+  given: Partial<Batch> & Pick<Batch, 'quantity'>,
+  { time, user, comment }: Pick<Change, 'time' | 'user' | 'comment'>,
+): string {
+  const item = books.edit<Item>(`item_${item_id}`)
+  const { purchasePrice, sellingPrice, mrp } = item.info
+  const { uniqueDetails: units, ...plain } = given
+  const stockKey = given.stockKey ?? String(time)
+  const batch = { batchId: noBatch, purchasePrice, sellingPrice, mrp, discountId: 0, skuName: '', ...plain }
+  item.batches[stockKey] = { ...batch, stockKey }
+  moveStock(books, item_id, { stockKey, quantity: given.quantity, time, user, comment, units })
+  return stockKey
+}
