@@ -68,7 +68,7 @@ export async function startShop(options: ShopOptions): Promise<RunningShop> {
   }
 }
 
-const clientFolder = join(fileURLToPath(import.meta.url), '../../dist')
+const clientFolder = process.env.SHOP_CLIENT ?? join(fileURLToPath(import.meta.url), '../../dist')
 
 async function openShop(options: ShopOptions, restart: () => void) {
   const { appType = 'pharmacy', dataFolder, host = '127.0.0.1' } = options

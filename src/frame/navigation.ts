@@ -1,2 +1,116 @@
-export async function go(_state: string, _params: { from?: string } = {}): Promise<void> {}
-export const showLogin = (): Promise<void> => go('app.login')
+import { createRouter, createWebHashHistory, type RouteRecordRaw } from 'vue-router'
+import { ref, type Component } from 'vue'
+import { rootState } from '@/state/rootState'
+import { APPCONFIG } from './APPCONFIG'
+import { configDataSvc } from './configDataSvc'
+import { navigationStates, type StateName } from './navigationStates'
+import { defineScreen, type Controller } from './screen'
+
+declare module '@/state/rootState' {
+  interface RootState {
+    previousState?: StateName
+    currentState?: StateName
+    isLoggedIn?: boolean
+    /** The header back action; a screen with a way back of its own replaces it when it is created. */
+    goBack: () => unknown
+  }
+}
+
+/** Values for the screen that opens, outside its address. */
+export interface StateParams {
+  /** The screen that opened it, to which it returns. */
+  from?: StateName
+}
+
+const templates = import.meta.glob<{ default: Component }>('../screens/**/*.vue')
+const controllers = import.meta.glob<Record<string, Controller>>([
+  '../*/**/*Cntrl*.ts',
+  '../*/**/*Cntlr.ts',
+  '../purchasing/paymentsHome.ts',
+  '../frame/dbManagersAndTimeMachine.ts',
+  '!../**/*.test.ts',
+])
+const controllerFiles = new Map(
+  Object.keys(controllers).map((path) => [path.replace(/^.*\/(.+)\.ts$/, '$1'), path]),
+)
+
+export const templateByName = async (name: string): Promise<Component> => {
+  const load = templates[`../screens/${name}.vue`]
+  if (!load) throw new Error(`No template is named ${name}`)
+  return (await load()).default
+}
+
+const isBuilt = (template: string, controller: string) =>
+  `../screens/${template}.vue` in templates && controllerFiles.has(controller)
+
+async function loadScreen(template: string, controller: string): Promise<Component> {
+  if (!isBuilt(template, controller)) return templateByName('Common/notAvailable')
+  const [shown, module] = await Promise.all([
+    templateByName(template),
+    controllers[controllerFiles.get(controller)!]!(),
+  ])
+  return defineScreen(shown, module[controller]!)
+}
+
+/** Loads every screen while the till is idle, so that each opens at once, also when the server is away. */
+export function preloadScreens(): void {
+  setTimeout(() => {
+    for (const load of [...Object.values(templates), ...Object.values(controllers)]) void load()
+  }, 1000)
+}
+
+const addressOf = (state: string) => (state === 'app.takeAway' ? 'TakeAway' : state.slice('app.'.length))
+
+const fallbackState: StateName = APPCONFIG.appRunLocation === 'cloud' ? 'app.login' : 'app.servers'
+
+const screens = Object.entries(navigationStates).map(([name, [template, controller]]): RouteRecordRaw => ({
+  name,
+  path: addressOf(name),
+  component: () => loadScreen(template, controller),
+}))
+
+export const router = createRouter({
+  history: createWebHashHistory(),
+  routes: [
+    { path: '/app', component: () => loadScreen('Common/menu', 'AppCntrlr'), children: screens },
+    { path: '/:unknown(.*)*', redirect: { name: fallbackState } },
+  ],
+})
+
+const open: StateName[] = ['app.login', 'app.servers', 'app.chooseapptype']
+const tillOfDemo: StateName[] = ['app.sales', 'app.abstractSales', 'app.takeAway', 'app.cart']
+const needsNoLogin = (state: StateName) =>
+  open.includes(state) || (configDataSvc.isDemoApp() && tillOfDemo.includes(state))
+
+/** The one place that keeps a logged-out user, a typed address or the back button from a screen. */
+router.beforeEach((to) => {
+  const state = to.name as StateName
+  return rootState.isLoggedIn || needsNoLogin(state) || { name: 'app.login' }
+})
+
+/** Changes with every entry, so that no screen outlives the next one, even of the same state. */
+export const entryNumber = ref(0)
+
+router.afterEach((to, from, failure) => {
+  if (failure) return
+  entryNumber.value += 1
+  rootState.goBack = () => go('app.permitted_modules')
+  rootState.previousState = from.name as StateName | undefined
+  rootState.currentState = to.name as StateName
+})
+
+let paramsOfEntry: StateParams = {}
+
+export const stateParams = (): StateParams => paramsOfEntry
+
+/** Opens a screen anew, also the one that is shown. Of several requests in one step the last one counts. */
+export async function go(state: StateName, params: StateParams = {}): Promise<void> {
+  if (!router.hasRoute(state)) throw new Error(`No screen is named ${state}`)
+  paramsOfEntry = params
+  await router.push({ name: state, force: true })
+}
+
+/** Connecting asks for the login screen several times; opening it again would lose what was typed. */
+export const showLogin = async (): Promise<void> => {
+  if (rootState.currentState !== 'app.login') await go('app.login')
+}

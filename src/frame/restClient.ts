@@ -1,13 +1,14 @@
 import { configDataSvc } from './configDataSvc'
 import { request, type HttpMethod, type HttpReply } from './http'
 
-type FailedReply = HttpReply<{ error?: unknown } | undefined>
+type FailedReply = HttpReply<{ error?: { message?: string }; message?: string } | undefined>
 
 /** What a failed call rejects with; callers show it through `handleError`. */
 const rejections = {
   text: (reply: FailedReply, operation: string): unknown =>
     `Error While calling ${operation}(HTTP status${reply.status})`,
   error: (reply: FailedReply): unknown => reply.data?.error ?? reply,
+  message: (reply: FailedReply): unknown => reply.data?.error?.message ?? reply.data?.message,
   body: (reply: FailedReply): unknown => reply.data,
   reply: (reply: FailedReply): unknown => reply,
 }

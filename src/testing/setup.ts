@@ -4,5 +4,5 @@ import { rootState } from '@/state/rootState'
 
 afterEach(() => {
   forgetListeners()
-  for (const key of Object.keys(rootState)) delete (rootState as Record<string, unknown>)[key]
+  for (const key of Object.keys(rootState)) Reflect.deleteProperty(rootState, key)
 })

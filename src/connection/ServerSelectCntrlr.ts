@@ -1,0 +1,94 @@
+import { listen, raise } from '@/state/events'
+import { rootState, type RootState } from '@/state/rootState'
+import { install } from '@/state/scope'
+import { APPCONFIG } from '@/frame/APPCONFIG'
+import { ACCESS_TYPE, configDataSvc } from '@/frame/configDataSvc'
+import { loginServerApis } from '@/frame/loginServerApis'
+import { go, showLogin } from '@/frame/navigation'
+import { kassaroPouchSvc } from './kassaroPouchSvc'
+import { installManualAddress } from './manualAddress'
+import type { ServerConnectionRecord, ServerSelection } from './serverRecords'
+
+declare module '@/state/rootState' {
+  interface RootState {
+    /** A remembered shop is shown from its local copies, or through its cloud copy. */
+    offsiteView?: boolean
+    cloudOnlineView?: boolean
+  }
+}
+
+export type ServerSelectScope = ReturnType<typeof ServerSelectCntrlr>
+
+/** The server that served this page: "http://192.0.2.20:3004/mobileApp_pharmacy". */
+export function serverOfPage(address: string): ServerSelection | undefined {
+  const [, serverIp, port, appName] = address.match(/^[a-z]+:\/\/([^:/]+):(\d+)\/mobileApp_([^_#/]+)/) ?? []
+  return appName ? { serverIp, port, appName } : undefined
+}
+
+function selectServerOfPage(): void {
+  if (!configDataSvc.amIHostedMAPP() || configDataSvc.getKassaroServerIp()) return
+  const server = serverOfPage(location.href)
+  if (!server) return
+  rootState.setType = rootState.appType = server.appName
+  raise('onKassaroServerSelect', server)
+}
+
+export function ServerSelectCntrlr(screen: RootState) {
+  const scope = install(installManualAddress(screen, selectThisKassaroServer), {
+    isAppDevRunInBrowser: configDataSvc.isAppDevRunInBrowser(),
+    isAppRunOnCloud: configDataSvc.isAppRunOnCloud(),
+    selectThisKassaroServer,
+    selectOffSiteKassaroServer,
+
+    connect2LocalHost() {
+      if (APPCONFIG.appName === 'combo') return go('app.chooseapptype')
+      rootState.setType = rootState.appType = APPCONFIG.appName
+      return showLogin()
+    },
+
+    async deleteThiShopFromMyHistory(record: ServerConnectionRecord) {
+      await kassaroPouchSvc.deleteServerConnectionInfo(record)
+      delete rootState.recentlyConnectedServerInfos[record.serverInfo.serverSerilaNumber]
+    },
+  })
+  rootState.appType = APPCONFIG.appName
+  selectServerOfPage()
+  return scope
+}
+
+function selectThisKassaroServer(server: ServerSelection): void {
+  rootState.offsiteView = rootState.cloudOnlineView = false
+  configDataSvc.setConnectionType(server.connectionType ?? ACCESS_TYPE.ONSITE)
+  rootState.setType = rootState.appType = server.appName
+  raise('onKassaroServerSelect', server)
+}
+
+/** Opens a remembered shop without its server, as it was at the last login. */
+function selectOffSiteKassaroServer(record: ServerConnectionRecord): void {
+  const { serverInfo } = record
+  const isOnline = serverInfo.connectionType === ACCESS_TYPE.ONLINE
+  rootState.cloudOnlineView = isOnline
+  rootState.offsiteView = !isOnline
+  configDataSvc.setConnectionType(serverInfo.connectionType!)
+  configDataSvc.setOffSiteServerDetails(record)
+  rootState.appType = serverInfo.appName
+  rootState.ConfigurationsData = rootState.mergedConfigurationsData = serverInfo.applicationSettings
+  rootState.currency_sym = serverInfo.applicationSettings.currencySymbol.value
+  raise('initPouchSvc', serverInfo)
+}
+
+function openOffSiteShop(): void {
+  const record = configDataSvc.getOffSiteServerDetails()
+  if (!record) return
+  Object.assign(rootState, record.userInfo)
+  configDataSvc.loadOffSiteAppStoredConfig()
+  void loginServerApis.go2HomeScreen()
+}
+
+/** What follows a choice on the server list, also after the screen was left. */
+export function startServerSelection(): void {
+  listen('offSitePouchSvcInitDone', openOffSiteShop)
+  if (!configDataSvc.isDemoApp()) return
+  listen('onAppSelectDone', () => void loginServerApis.demoLogin())
+  listen('appLogOut', () => void loginServerApis.demoLogin())
+}

@@ -1,0 +1,63 @@
+import { io, type Socket } from 'socket.io-client'
+import { listen, raise } from '@/state/events'
+import { rootState } from '@/state/rootState'
+import { APPCONFIG } from '@/frame/APPCONFIG'
+import { configDataSvc } from '@/frame/configDataSvc'
+import { request } from '@/frame/http'
+import { showLogin } from '@/frame/navigation'
+
+declare module '@/state/events' {
+  interface AppEvents {
+    kassaroSocktServr_Connctd: void
+    terminalKassaroSocktServr_Connctd: void
+  }
+}
+
+let isSelfUpdateEnabled = false
+
+/** The push channels. Both only deliver events; whoever reads them binds its listeners at each new connection. */
+export const kassaroSocktServr = {
+  socketServer: undefined as Socket | undefined,
+  terminalSocketServer: undefined as Socket | undefined,
+
+  isTerminalUpdateEnabled: () => isSelfUpdateEnabled,
+
+  async connect2TerminalSocketServer(): Promise<void> {
+    if (APPCONFIG.appName === 'cloud' || !configDataSvc.isTerminalKassaro()) return
+    if (kassaroSocktServr.terminalSocketServer) return
+    try {
+      const { data } = await request<{ bSelfUpdate: boolean }>({
+        method: 'GET',
+        url: `${APPCONFIG.terminalServer}/kassaroUpdate/isSelfUpdateEnabled`,
+      })
+      isSelfUpdateEnabled = data.bSelfUpdate
+      kassaroSocktServr.terminalSocketServer ??= io(APPCONFIG.terminalServer!).on('connect', () =>
+        raise('terminalKassaroSocktServr_Connctd'),
+      )
+    } catch {
+      // The terminal server is asked again when its server list has arrived.
+    }
+  },
+}
+
+function connect(serverUrl: string): void {
+  // A forgotten connection would send the user to the login screen whenever the old server comes back.
+  kassaroSocktServr.socketServer?.disconnect()
+  const socket = io(serverUrl, { forceNew: true })
+  kassaroSocktServr.socketServer = socket
+  let isReconnect = false
+  socket.on('connect', () => {
+    raise('kassaroSocktServr_Connctd')
+    // The first connect can come after a quick login to this very server.
+    if (isReconnect || !rootState.isLoggedIn) void showLogin()
+    isReconnect = true
+  })
+}
+
+export function startKassaroSocktServr(): void {
+  listen('kassaroServerInitDone', ({ kassaroServerUrl }) => {
+    if (APPCONFIG.appName === 'cloud') return
+    connect(kassaroServerUrl!)
+    void kassaroSocktServr.connect2TerminalSocketServer()
+  })
+}

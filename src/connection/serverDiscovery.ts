@@ -1,0 +1,161 @@
+import { listen } from '@/state/events'
+import { rootState } from '@/state/rootState'
+import { phone } from '@/platform/phone'
+import { APPCONFIG, type AppType } from '@/frame/APPCONFIG'
+import { ACCESS_TYPE, configDataSvc, type AccessType } from '@/frame/configDataSvc'
+import { request } from '@/frame/http'
+import { go } from '@/frame/navigation'
+import { isIPv4Address } from './addressChecks'
+import { kassaroServerDetails } from './kassaroServerSvc'
+import type { ServerConfig } from './serverRecords'
+
+export interface PingReply {
+  name: string
+  serverId: string
+  appType: string
+  port: number
+  serverIp: string
+  locationName: string
+}
+
+/** A shop server that answered on the network. */
+export interface FoundServer {
+  name: string
+  port: number
+  serverIp: string
+  kassaroServerUrl: string
+  serverId: string
+  appName: AppType
+  locationName: string
+  connectionType: AccessType
+}
+
+declare module '@/state/rootState' {
+  interface RootState {
+    /** Found servers by identity, as the server list shows them. */
+    kassaroNuvikServers4MAPP: Record<string, FoundServer>
+  }
+}
+
+const timeout = 10_000
+
+/** Every server that answered, by identity, the last reply winning. */
+const kassaroLocalServerList4MAPP: Record<string, FoundServer> = {}
+
+const ping = (serverUrl: string) =>
+  request<PingReply>({
+    method: 'GET',
+    url: `${serverUrl}/licence/pingtestApi`,
+    params: { time: Date.now() },
+    timeout,
+    withoutCookies: true,
+  })
+
+async function iterateAllIpsInLocalNetwork(): Promise<void> {
+  const own = await phone.ipAddress()
+  if (!own) return
+  const network = own.split('.').slice(0, 3).join('.')
+  for (let host = 1; host <= 254; host++)
+    for (const port of Object.values(APPCONFIG.PORT)) void lookAt(`http://${network}.${host}:${port}`)
+}
+
+async function lookAt(address: string): Promise<void> {
+  try {
+    const { data } = await ping(address)
+    if (!data?.name || !data.serverId || data.appType !== APPCONFIG.appName) return
+    const { name, port, serverIp, serverId, locationName } = data
+    kassaroLocalServerList4MAPP[serverId] = {
+      name,
+      port,
+      serverIp,
+      serverId,
+      locationName,
+      kassaroServerUrl: `http://${serverIp}:${port}`,
+      appName: APPCONFIG.appName as AppType,
+      connectionType: ACCESS_TYPE.ONSITE,
+    }
+    showFoundServers()
+  } catch {
+    // Most addresses of a network belong to no shop server.
+  }
+}
+
+/** Lists new servers and refreshes remembered ones, until a server has been chosen. */
+function showFoundServers(): void {
+  if (isIPv4Address(kassaroServerDetails.serverIp)) return
+  for (const found of Object.values(kassaroLocalServerList4MAPP)) {
+    const remembered = rootState.recentlyConnectedServerInfos[found.serverId]
+    if (remembered) {
+      updateServerInfo(remembered.serverInfo, found)
+      void isServerLive(remembered.serverInfo)
+    } else if (!rootState.kassaroNuvikServers4MAPP[found.serverId]) {
+      rootState.kassaroNuvikServers4MAPP[found.serverId] = found
+      if (!configDataSvc.isOffSiteAccess() && rootState.currentState !== 'app.servers') void go('app.servers')
+    }
+  }
+}
+
+function updateServerInfo(serverInfo: ServerConfig, found: FoundServer): void {
+  if (found.locationName) serverInfo.applicationSettings.locationName.value = found.locationName
+  serverInfo.kassaroServerUrl = found.kassaroServerUrl
+  serverInfo.serverIp = found.serverIp
+}
+
+/** Another shop may answer at a remembered address by now. */
+async function isServerLive(serverInfo: ServerConfig): Promise<void> {
+  try {
+    const { data } = await ping(serverInfo.kassaroServerUrl!)
+    if (data?.serverId === serverInfo.serverSerilaNumber) serverInfo.connectionType = ACCESS_TYPE.ONSITE
+    else await processOfflineServer(serverInfo)
+  } catch {
+    await processOfflineServer(serverInfo)
+  }
+}
+
+async function processOfflineServer(serverInfo: ServerConfig): Promise<void> {
+  serverInfo.connectionType = ACCESS_TYPE.OFFSITE
+  const details = await getCloudCouchUrl(serverInfo)
+  if (!details) return
+  serverInfo.onlineCouch = details
+  serverInfo.serverIp = details.Host
+  serverInfo.connectionType = ACCESS_TYPE.ONLINE
+}
+
+/** Access to the shop's cloud copy; none when the shop has no cloud service or it does not answer. */
+async function getCloudCouchUrl({ cloudCouch, serverSerilaNumber }: ServerConfig) {
+  if (!cloudCouch?.host) return undefined
+  try {
+    const { data } = await request<ServerConfig['onlineCouch']>({
+      method: 'GET',
+      url: `https://${cloudCouch.host}${cloudCouch.api.cloudSyncDetails}`,
+      params: { ServerId: serverSerilaNumber },
+      headers: { 'Content-Type': 'application/json', 'x-api-key': cloudCouch.apiKey },
+      timeout,
+      withoutCookies: true,
+    })
+    return data || undefined
+  } catch {
+    return undefined
+  }
+}
+
+function checkIfRecentlyConntdSrvrsAreLive(): void {
+  for (const [serverId, { serverInfo }] of Object.entries(rootState.recentlyConnectedServerInfos)) {
+    void isServerLive(serverInfo)
+    delete rootState.kassaroNuvikServers4MAPP[serverId]
+  }
+}
+
+/** Fills the lists from which a shop server is chosen. */
+export function startServerDiscovery() {
+  rootState.kassaroNuvikServers4MAPP = {}
+  rootState.recentlyConnectedServerInfos ??= {}
+  listen('checkIfRecentlyConntdSrvrsAreLive', checkIfRecentlyConntdSrvrsAreLive)
+  if (configDataSvc.doSerach4LocalKassaroServers() && configDataSvc.isAppRunOnMobileDevice()) {
+    listen('deviceready', () => {
+      if (!configDataSvc.amIHostedMAPP()) void iterateAllIpsInLocalNetwork()
+    })
+    listen('appLogOut', () => void iterateAllIpsInLocalNetwork())
+  }
+  return { showFoundServers }
+}

@@ -1,0 +1,162 @@
+import { onScopeDispose } from 'vue'
+import { rootState, type RootState } from '@/state/rootState'
+import { install } from '@/state/scope'
+import { isOn } from '@/settings/settingsDocument'
+import { loadingOverlay } from './loadingOverlay'
+import type { PopupText } from './markup'
+import { createModal, type Modal } from './modals'
+import { popupButtons, showPopup } from './popups'
+import { salesDataSvc } from './salesDataSvc'
+
+/** What every screen can do: questions, error messages, dialogs and small record operations. */
+export interface CommonToolkit {
+  /** A question or an error popup is shown: screens keep the focus away from their search box meanwhile. */
+  isPopupOpen: boolean
+  /** Set while a create or update request runs, so that a second press does nothing. */
+  elementAddCall: boolean
+  searchText: ReturnType<typeof salesDataSvc.getSeachText>
+  decimalsLimit: number
+  phoneNoRestrictLim: number
+  cleanSearchBox(): void
+  handleError(error?: unknown): void
+  confirmPopup(text?: PopupText, title?: PopupText, yes?: (answer: true) => unknown, no?: () => unknown): void
+  showErrorPopUp(text: PopupText, title?: PopupText): void
+  showAlertPopup(title: PopupText, text: PopupText): void
+  resposePopup(text: PopupText): void
+  numberPopup(text: PopupText): void
+  dateConvertion<P extends PersonDates>(person: P): P
+  bModalOpen(modal?: Modal): boolean
+  bModalIsNotOpen(modal?: Modal): boolean
+  bMultipleModalsOpen(modals: Modal[]): boolean
+  createModalInstance(template: string, existing?: Modal): Promise<Modal | undefined>
+  showFlashMessage(message: string, duration: number, field: string): void
+
+  /** Tills define these two, to move the keyboard focus to a popup and back. */
+  focusOnPopUp?(): void
+  resetFocusToSearch?(): void
+}
+
+interface PersonDates {
+  anniversary?: string | Date | null
+  customer_since?: string | Date | null
+  birth_date?: string | Date | null
+}
+
+const personDates = ['anniversary', 'customer_since', 'birth_date'] as const
+
+const focusDelay = 200
+
+/** The error's own message, else the one its reply carries, else the text itself. */
+export function messageOf(error: unknown): string {
+  if (typeof error === 'string') return error
+  const { message, data } = (error ?? {}) as { message?: string; data?: { message?: string } }
+  return message || data?.message || 'Unknown message'
+}
+
+/** Installed first on every screen scope; what a later installer or the screen defines under the same name wins. */
+export function installCommonToolkit<S extends RootState>(scope: S): S & CommonToolkit {
+  const self = scope as S & CommonToolkit
+  const searchText = salesDataSvc.getSeachText()
+  searchText.searchObj.searchField = ''
+
+  return install<S, CommonToolkit>(scope, {
+    isPopupOpen: false,
+    elementAddCall: false,
+    searchText,
+    decimalsLimit: 2,
+    phoneNoRestrictLim: 15,
+
+    cleanSearchBox() {
+      searchText.searchObj.searchField = ''
+    },
+
+    handleError(error) {
+      self.elementAddCall = false
+      loadingOverlay.hideLoading()
+      self.showErrorPopUp(messageOf(error))
+    },
+
+    showErrorPopUp(text, title = 'Error') {
+      const shown = rootState.isKassaroServerAvailable
+        ? ([title, text] as const)
+        : (['Offline', 'Server is not Connected'] as const)
+      self.isPopupOpen = true
+      setTimeout(() => self.focusOnPopUp?.(), focusDelay)
+      void showPopup(...shown, popupButtons.close).then(() => {
+        self.isPopupOpen = false
+        setTimeout(() => self.resetFocusToSearch?.(), focusDelay)
+      })
+    },
+
+    confirmPopup(text, title, yes, no) {
+      if (isOn(rootState.mergedConfigurationsData?.easyProcess?.value)) return void yes?.(true)
+      self.isPopupOpen = true
+      void showPopup(title || 'Message', text || 'No Message', popupButtons.cancelOrOk).then((answer) => {
+        if (answer) yes?.(true)
+        else no?.()
+        self.isPopupOpen = false
+      })
+    },
+
+    showAlertPopup: (title, text) => void showPopup(title, text, popupButtons.ok),
+
+    resposePopup: (text) =>
+      void showPopup('ERROR', text, popupButtons.cancelOrOk).then(() => {
+        self.elementAddCall = false
+      }),
+
+    numberPopup: (text) => void showPopup('ERROR', text, popupButtons.cancelOrOk),
+
+    dateConvertion(person) {
+      for (const field of personDates) {
+        const value = person[field]
+        if (value) person[field] = new Date(value)
+      }
+      return person
+    },
+
+    bModalOpen: (modal) => !!modal?.isShown(),
+    bModalIsNotOpen: (modal) => !modal?.isShown(),
+    bMultipleModalsOpen: (modals) => !modals.some((modal) => modal.isShown()),
+
+    async createModalInstance(template, existing) {
+      if (existing?.isShown()) return undefined
+      const modal = await createModal(template, scope)
+      modal.show()
+      return modal
+    },
+
+    showFlashMessage(message, duration, field) {
+      const fields = self as object as Record<string, unknown>
+      fields[field] = message
+      setTimeout(() => (fields[field] = ''), duration)
+    },
+  })
+}
+
+export const removeModal = (modal?: Modal): void => modal?.remove()
+
+/** For dialogs that a controller makes with its screen and that must not outlive it. */
+export function withScreen(modal: Promise<Modal>): Promise<Modal> {
+  onScopeDispose(() => void modal.then(removeModal))
+  return modal
+}
+
+const addedByLists = ['$index', '_rev', '_id', 'person_id']
+
+/** Takes out of every row what only the app needs. */
+export function formatExportDat<Row extends object>(rows: Row[]): Row[] {
+  for (const row of rows) for (const field of addedByLists) Reflect.deleteProperty(row, field)
+  return rows
+}
+
+/** Every unit an item can be counted in, with the number of base units in one of it. */
+export type UnitsInfo = Record<string | number, { factor?: number; purchasePrice?: number } | undefined>
+
+/** Quantity in `unit` × factor = quantity in the item's base unit. */
+export const getFactor = (unit: number, baseUnit: number, unitsInfo: UnitsInfo): number =>
+  unit === baseUnit ? 1 : (unitsInfo[unit]?.factor ?? 1)
+
+/** Quantity in unit A × factor = quantity in unit B. */
+export const getFactorAB = (a: number, b: number, baseUnit: number, unitsInfo: UnitsInfo): number =>
+  getFactor(a, baseUnit, unitsInfo) / getFactor(b, baseUnit, unitsInfo)

@@ -1,0 +1,41 @@
+import { raise } from '@/state/events'
+import { rootState } from '@/state/rootState'
+import { phone } from '@/platform/phone'
+import { APPCONFIG, type AppConfig } from './APPCONFIG'
+
+declare module '@/state/rootState' {
+  interface RootState {
+    Network_type?: string
+    KassaroSvc_ip?: string
+    clientType?: string
+    /** Set where the owner's remote dashboard can be reached. */
+    showIOT?: string
+    deviceJson?: { clientType?: AppConfig['clientType'] }
+    bDeviceReadyFired?: boolean
+    systemIp?: string
+  }
+}
+
+declare module '@/state/events' {
+  interface AppEvents {
+    deviceready: void
+  }
+}
+
+const isHostedDemo = (): boolean =>
+  !!APPCONFIG.hostedDemo && APPCONFIG.server.includes(APPCONFIG.hostedDemo.address)
+
+/** Desktops never report a ready phone: what logs in there is the desktop client. */
+export async function startDevice(): Promise<void> {
+  if (APPCONFIG.runEnvironment !== 'mobileDevice') return
+  await phone.whenReady()
+  if (rootState.bDeviceReadyFired) return
+  raise('deviceready')
+  const clientType = isHostedDemo() ? 'Cloud' : 'MobileApp'
+  rootState.Network_type = isHostedDemo() ? 'wifi' : phone.connectionType()
+  rootState.KassaroSvc_ip = isHostedDemo() ? APPCONFIG.server : rootState.systemIp
+  if (!isHostedDemo()) rootState.showIOT = rootState.systemIp
+  rootState.clientType = clientType
+  rootState.deviceJson = { clientType }
+  rootState.bDeviceReadyFired = true
+}

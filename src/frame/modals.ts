@@ -1,0 +1,46 @@
+import { markRaw, reactive, type Component } from 'vue'
+import type { RootState } from '@/state/rootState'
+import { createScope } from '@/state/scope'
+import { templateByName } from './navigation'
+
+/** A template shown above the screen, on a scope that inherits from the screen's. */
+export interface Modal {
+  readonly id: number
+  readonly template: Component
+  readonly scope: RootState
+  shown: boolean
+  isShown: () => boolean
+  show: () => void
+  hide: () => void
+  remove: () => void
+}
+
+export const modals: Modal[] = reactive([])
+
+let made = 0
+
+/** Made hidden: the caller shows it, and removes it when its screen is left. */
+export async function createModal(templateName: string, screenScope: RootState): Promise<Modal> {
+  const modal: Modal = reactive({
+    id: ++made,
+    template: markRaw(await templateByName(templateName)),
+    scope: markRaw(createScope(screenScope)),
+    shown: false,
+    isShown: () => modal.shown,
+    show: () => {
+      // The dialog opened last stands on top.
+      modals.splice(modals.indexOf(modal), 1)
+      modals.push(modal)
+      modal.shown = true
+    },
+    hide: () => {
+      modal.shown = false
+    },
+    remove: () => {
+      modal.hide()
+      if (modals.includes(modal)) modals.splice(modals.indexOf(modal), 1)
+    },
+  })
+  modals.push(modal)
+  return modal
+}

@@ -1,0 +1,177 @@
+import {
+  albumsOutline,
+  bagCheckOutline,
+  barChartOutline,
+  bedOutline,
+  bicycleOutline,
+  calendarOutline,
+  cardOutline,
+  cartOutline,
+  chatbubblesOutline,
+  cubeOutline,
+  fileTrayStackedOutline,
+  giftOutline,
+  medkitOutline,
+  megaphoneOutline,
+  optionsOutline,
+  peopleOutline,
+  personAddOutline,
+  pricetagsOutline,
+  receiptOutline,
+  restaurantOutline,
+  settingsOutline,
+  storefrontOutline,
+  walletOutline,
+} from 'ionicons/icons'
+import { rootState } from '@/state/rootState'
+
+/** One way into a module, in the side menu or on the home list. */
+export interface ModuleEntry {
+  label: string
+  key: string
+  icon: string
+}
+
+interface ModuleRow {
+  label: string | (() => string)
+  key: string
+  icon: string
+  /** The module of the permission tree whose `viewOnMenu` decides. */
+  right?: string
+  when?: () => boolean | undefined
+}
+
+const isApp = (...types: string[]) => types.includes(rootState.appType ?? '')
+const itemsLabel = () => (isApp('restaurant') ? 'Menu Items' : 'Items')
+const kitsLabel = () => (isApp('restaurant') ? 'Combos' : 'ItemKits')
+
+const rows = {
+  restaurant: { label: 'Restaurant', key: 'iRestaurant', icon: restaurantOutline, right: 'tables' },
+  hotel: { label: 'Hotel', key: 'hotel', icon: bedOutline, right: 'hotel' },
+  takeAway: { label: 'Take Away', key: 'iTakeAway', icon: bagCheckOutline, right: 'takeAway' },
+  customers: { label: 'Customers', key: 'iCustomers', icon: peopleOutline, right: 'customers' },
+  doctors: { label: 'Doctors', key: 'iDoctors', icon: medkitOutline, when: () => isApp('pharmacy') },
+  items: { label: itemsLabel, key: 'iItems', icon: cubeOutline, right: 'items' },
+  itemKits: { label: kitsLabel, key: 'iItemKits', icon: albumsOutline, right: 'itemKits' },
+  placeOrders: {
+    label: 'Place Orders',
+    key: 'ItemstoBordered',
+    icon: fileTrayStackedOutline,
+    right: 'placeorder',
+  },
+  suppliers: { label: 'Suppliers', key: 'iSuppliers', icon: storefrontOutline, right: 'suppliers' },
+  reports: { label: 'Reports', key: 'iReports', icon: barChartOutline, right: 'reports' },
+  purchases: { label: 'Purchases', key: 'iRecevings', icon: receiptOutline, right: 'purchases' },
+  sales: { label: 'Sales', key: 'iSales', icon: cartOutline, right: 'sales' },
+  payments: { label: 'Payments', key: 'payments', icon: cardOutline, right: 'payments' },
+  homeDelivery: { label: 'Home Delivery', key: 'iHomeDelivery', icon: bicycleOutline, right: 'homeDelivery' },
+  employees: { label: 'Employees', key: 'iEmployees', icon: personAddOutline, right: 'employees' },
+  loyalty: { label: 'Loyalty', key: 'icustomersLoyality', icon: giftOutline, right: 'loyality' },
+  itemManagement: {
+    label: 'Item Management',
+    key: 'appSettingConfig',
+    icon: pricetagsOutline,
+    right: 'itemManagement',
+  },
+  storeConfig: {
+    label: 'StoreConfig',
+    key: 'iStoreConfig',
+    icon: settingsOutline,
+    right: 'applicationSettings',
+  },
+  feedback: {
+    label: 'Feedback',
+    key: 'feedback-main',
+    icon: chatbubblesOutline,
+    right: 'applicationSettings',
+  },
+  crm: { label: 'CRM', key: 'promo', icon: megaphoneOutline },
+} satisfies Record<string, ModuleRow>
+
+const inRestaurants = () => rootState.restaurant
+
+const sideMenu: ModuleRow[] = [
+  { ...rows.restaurant, when: inRestaurants },
+  { ...rows.hotel, when: inRestaurants },
+  { ...rows.takeAway, when: inRestaurants },
+  rows.customers,
+  rows.doctors,
+  rows.items,
+  rows.itemKits,
+  rows.placeOrders,
+  rows.suppliers,
+  rows.reports,
+  rows.purchases,
+  { ...rows.sales, when: () => !isApp('restaurant') },
+  rows.payments,
+  rows.homeDelivery,
+  rows.employees,
+  rows.loyalty,
+  rows.itemManagement,
+  rows.storeConfig,
+  rows.feedback,
+]
+
+const crmMenu: ModuleRow[] = [
+  { label: 'Customers', key: 'app.customers', icon: peopleOutline },
+  { label: 'Employees', key: 'promoEmployees', icon: personAddOutline },
+  { label: 'Visit', key: 'app.visit', icon: storefrontOutline },
+  { label: 'Birthday', key: 'birthday', icon: giftOutline },
+  { label: 'Anniversary', key: 'anniversary', icon: calendarOutline },
+  { label: 'Bring Back Customer', key: 'bbc', icon: personAddOutline },
+  { label: 'Advanced Campaign', key: 'app.campaign', icon: megaphoneOutline },
+  { label: 'All Campaigns', key: 'campaigns', icon: albumsOutline },
+  { label: 'Schedule', key: 'schedule', icon: calendarOutline },
+  { label: 'Deactivate Schedule', key: 'app.allSchedule', icon: optionsOutline },
+  { label: 'Auto Wisher', key: 'wisher', icon: giftOutline },
+  { label: 'Deactivate Wisher', key: 'app.allWisher', icon: optionsOutline },
+  { label: 'Templates', key: 'app.crmTemplates', icon: chatbubblesOutline },
+  { label: 'Settings', key: 'app.storeConfig', icon: settingsOutline },
+]
+
+const isAwayFromShop = () =>
+  !!rootState.showIOT && !['wifi', 'none'].includes(rootState.Network_type ?? 'none') && !isApp('crm')
+
+const remoteDashboard: ModuleRow[] = [
+  'iotHome',
+  'iotReports',
+  'iotCustomers',
+  'iotItems',
+  'iotItemKits',
+  'iotEmployees',
+  'iotSuppliers',
+  'iotGiftCards',
+].map((key) => ({ label: key, key, icon: walletOutline, when: isAwayFromShop }))
+
+const homeList: ModuleRow[] = [
+  { ...rows.restaurant, when: () => isApp('restaurant') },
+  { ...rows.takeAway, label: 'TakeAway', when: () => isApp('restaurant') },
+  rows.customers,
+  rows.doctors,
+  rows.items,
+  rows.itemKits,
+  rows.suppliers,
+  rows.reports,
+  rows.crm,
+  { ...rows.placeOrders, label: 'Place Order' },
+  rows.purchases,
+  { ...rows.sales, when: () => isApp('retail', 'pharmacy') },
+  rows.homeDelivery,
+  rows.employees,
+  rows.loyalty,
+  rows.payments,
+  rows.itemManagement,
+  { ...rows.storeConfig, label: 'Store Config' },
+]
+
+const offered = (list: ModuleRow[]): ModuleEntry[] =>
+  list
+    .filter(
+      ({ right, when }) => (!right || rootState.userEntitlements?.[right]?.viewOnMenu) && (!when || when()),
+    )
+    .map(({ label, key, icon }) => ({ label: typeof label === 'string' ? label : label(), key, icon }))
+
+export const sideMenuEntries = (): ModuleEntry[] =>
+  offered(isApp('crm') ? crmMenu : [...sideMenu, ...remoteDashboard])
+
+export const homeEntries = (): ModuleEntry[] => offered(homeList)

@@ -1,0 +1,47 @@
+import { reactive } from 'vue'
+import type { PopupText } from './markup'
+
+export interface PopupButton {
+  text: string
+  answer: boolean
+  isMain?: boolean
+}
+
+export interface Popup {
+  readonly id: number
+  title: PopupText
+  text: PopupText
+  buttons: PopupButton[]
+  /** The answer is none when the popup was closed by other means than a button. */
+  close: (answer?: boolean) => void
+}
+
+const close: PopupButton[] = [{ text: 'Close', answer: true, isMain: true }]
+const ok: PopupButton[] = [{ text: 'OK', answer: true, isMain: true }]
+const cancelOrOk: PopupButton[] = [{ text: 'Cancel', answer: false }, ...ok]
+
+export const popupButtons = { close, ok, cancelOrOk }
+
+/** The popups that are open, the newest on top. They belong to the app, so they outlive the screen that asked. */
+export const openPopups: Popup[] = reactive([])
+
+let shown = 0
+
+export const showPopup = (
+  title: PopupText,
+  text: PopupText,
+  buttons: PopupButton[],
+): Promise<boolean | undefined> =>
+  new Promise((resolve) => {
+    const popup: Popup = reactive({
+      id: ++shown,
+      title,
+      text,
+      buttons,
+      close(answer) {
+        openPopups.splice(openPopups.indexOf(popup), 1)
+        resolve(answer)
+      },
+    })
+    openPopups.push(popup)
+  })
