@@ -1,1 +1,65 @@
-export function startAppSettingDataSvc(): void {}
+import { createLiveCollection, type CollectionItem, type LiveCollection } from '@/connection/liveCollection'
+import { pouchChangesEventHelper } from '@/connection/pouchChangesEventHelper'
+import { allCategories, updateCategoryName } from '@/items/categoryCounters'
+import { AppSettingServerApis, type Masters, type NamedMaster, type Rate } from './AppSettingServerApis'
+
+const masters: { [Kind in keyof Masters]: LiveCollection<Masters[Kind]> } = {
+  category: createLiveCollection(),
+  subCategory: createLiveCollection(),
+  unit: createLiveCollection(),
+  rack: createLiveCollection(),
+  manufacturer: createLiveCollection(),
+  tax: createLiveCollection(),
+  slab: createLiveCollection(),
+  discount: createLiveCollection(),
+  charge: createLiveCollection(),
+  profile: createLiveCollection(),
+  variant: createLiveCollection(),
+}
+
+function find<Kind extends keyof Masters>(kind: Kind, id: number): Masters[Kind] | undefined {
+  const { collection, indexes }: LiveCollection<Masters[Kind]> = masters[kind]
+  return collection[indexes[`${kind}_${id}`] ?? -1]
+}
+
+const nameWithPercent = (rate?: Rate): string => (rate?.name ? `${rate.name}-${rate.percent}%` : '')
+
+/** The small lists that items and sales refer to by number. Each getter hands out the one live list. */
+export const AppSettingDataSvc = {
+  ...AppSettingServerApis,
+
+  getAllCategory: () => masters.category.collection,
+  getAllSubCategory: () => masters.subCategory.collection,
+  getAllUnits: () => masters.unit.collection,
+  getAllRacks: () => masters.rack.collection,
+  getAllManufacturer: () => masters.manufacturer.collection,
+  getAllTaxes: () => masters.tax.collection,
+  getAllSlabs: () => masters.slab.collection,
+  getAllDiscounts: () => masters.discount.collection,
+  getAllCharges: () => masters.charge.collection,
+  getAllProfiles: () => masters.profile.collection,
+  getAllVariant: () => masters.variant.collection,
+  getCategoryItemList: () => allCategories.categoryList,
+
+  getTaxInfo: (id: number) => find('tax', id),
+  getSlab: (id: number) => find('slab', id),
+  getProfileById: (id: number) => find('profile', id),
+
+  /** "GST-18%" */
+  getTaxName: (id: number) => nameWithPercent(find('tax', id)),
+  getChargesName: (id: number) => nameWithPercent(find('charge', id)),
+  getSlabName: (id: number) => find('slab', id)?.name ?? '',
+  getUnitName: (id: number) => find('unit', id)?.name ?? '',
+  getAttributeName: (id: number) => find('variant', id)?.name ?? '',
+  getAttributeValueName: (id: number, valueId: number | string) =>
+    find('variant', id)?.values[valueId]?.name ?? '',
+}
+
+export function startAppSettingDataSvc(): void {
+  const category = {
+    ...masters.category,
+    postProcessing: (_id: string, item: CollectionItem<NamedMaster>, bDeleted: boolean) =>
+      updateCategoryName(item.id, item.name ?? '', item, bDeleted),
+  }
+  pouchChangesEventHelper.initCollection({ allConfigs: { ...masters, category } })
+}

@@ -1,0 +1,62 @@
+import type { DocumentChange, StoredDocument } from '@/connection/documentFeed'
+import { applyChange, createLiveCollection, emptyCollection } from '@/connection/liveCollection'
+import { pouchChangesEventHelper } from '@/connection/pouchChangesEventHelper'
+import { allCategories, countItem } from './categoryCounters'
+
+interface ItemInfo {
+  name: string
+  categoryId: number
+  ItemType: string
+}
+
+interface ItemDocument extends StoredDocument {
+  item_id: number
+  info: ItemInfo
+}
+
+/** An item as the screens read it: the fields of its document's `info` beside its ids. */
+export interface ItemRecord extends StoredDocument, ItemInfo {
+  item_id: number
+}
+
+const items = createLiveCollection<ItemRecord>()
+
+const itemRecord = ({ _id, item_id, deleted, info }: ItemDocument): ItemRecord => ({
+  _id,
+  item_id,
+  deleted,
+  ...info,
+})
+
+const heldItem = (id: string): ItemRecord | undefined => items.collection[items.indexes[id] ?? -1]
+
+function itemChanged({ doc, ...change }: DocumentChange<ItemDocument>): void {
+  const before = heldItem(change.id)
+  applyChange({ ...change, doc: itemRecord(doc) }, items)
+  const after = heldItem(change.id)
+  if (before?.categoryId === after?.categoryId && before?.ItemType === after?.ItemType) return
+  if (before) countItem(before, -1)
+  if (after) countItem(after, 1)
+}
+
+function forgetItems(): void {
+  for (const item of items.collection) countItem(item, -1)
+  emptyCollection(items)
+}
+
+/** The items of the shop, and how many of them each category holds. */
+export const itemDataSvc = {
+  getAllItems: () => items.collection,
+  /** By document id: "item_" and the item's id. */
+  getItemCollectionItemById: heldItem,
+  getAllCategories: () => allCategories,
+}
+
+export function startItemDataSvc(): void {
+  pouchChangesEventHelper.listenToPouchDbChangesEvents<ItemDocument>({
+    dbSufix: 'maindb',
+    view: 'all_items_data/all_items_data',
+    handlePouchChangesEvent: itemChanged,
+    forgetDocuments: forgetItems,
+  })
+}
