@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { Server as PushServer } from 'socket.io'
 import { appTypes, type AppType } from './appTypes'
-import { closeData, openData, type ShopData } from './data'
+import { openData, type ShopData } from './data'
 import { createDatabaseServer } from './databaseServer'
 import { StartFailure } from './failures'
 import { closeServer, listen } from './http'
@@ -95,7 +95,6 @@ async function openShop(options: ShopOptions, restart: () => void) {
       [`${databasePrefix}_${appType}_coredb`]: data.coredb,
       _users: data.users,
     },
-    checkpoints: data.checkpoints,
     uuid: data.file.serialNumber,
     account: data.file.replication,
   })
@@ -107,7 +106,7 @@ async function openShop(options: ShopOptions, restart: () => void) {
   async function close(): Promise<void> {
     pushServer.disconnectSockets(true)
     await Promise.all([closeServer(webServer), closeServer(databaseServer)])
-    await shop.alone(() => closeData(data))
+    await shop.alone(() => data.closeData())
   }
 
   try {

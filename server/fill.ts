@@ -1,0 +1,27 @@
+import type { AppType } from './appTypes'
+import { openData } from './data'
+import { simulate } from './seed/simulate'
+
+export interface Size {
+  items: number
+  customers: number
+  sales: number
+}
+
+const day = 86_400_000
+
+/** Makes a large shop in the data folder, in place of any that is there. For measurements. */
+export async function fillShop(
+  dataFolder: string,
+  { items = 20_000, customers = 5_000, sales = 50_000 }: Partial<Size> = {},
+  appType: AppType = 'pharmacy',
+): Promise<void> {
+  const data = await openData(dataFolder, appType, true)
+  const now = Date.now()
+  await simulate(data, appType, (simulation) => {
+    for (let count = 0; count < items; count++) simulation.addItem(now - 366 * day)
+    for (let count = 0; count < customers; count++) simulation.addCustomer(now - 366 * day)
+    simulation.trade(now - 365 * day, now, sales, 0)
+  })
+  await data.closeData()
+}
