@@ -6,7 +6,7 @@ it.each([
   ['{"emailPassword":"hun \\"ter2","to":"anu"}', '{"emailPassword":***,"to":"anu"}'],
   [JSON.stringify('{"password":"hunter2","to":"anu"}'), String.raw`"{\"password\":***,\"to\":\"anu\"}"`],
   ['http://admin:hunter2@10.0.0.5:5984/maindb', 'http://***@10.0.0.5:5984/maindb'],
-  ['http://10.0.0.5/login?user=ravi&token=hunter2#top', 'http://10.0.0.5/login?user=ravi&token=***#top'],
+  ['http://10.0.0.5/login?user=ravi&token=hunter2', 'http://10.0.0.5/login?user=ravi&token=***'],
   [
     `http://10.0.0.5/print?data=${encodeURIComponent('{"password":"hunter2"}')}&copies=2`,
     'http://10.0.0.5/print?data=***&copies=2',

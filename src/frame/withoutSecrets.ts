@@ -9,7 +9,7 @@ const queryField = /([?&])([^=&\s]+)=([^&#\s"']*)/g
 
 /** `password: x`, `"password":"x"` and the same inside JSON text that was itself written as JSON. */
 const namedValue = new RegExp(
-  String.raw`([\w.-]*(?:${secretNames})[\w.-]*(?:\\*["'])?\s*[:=]\s*)(?:(\\*)(["'])[^]*?(?<!\\)\2\3|[^\s&]+)`,
+  String.raw`((?:${secretNames})[\w.-]*(?:\\*["'])?\s*[:=]\s*)(?:(\\*)(["'])[^]*?(?<!\\)\2\3|[^\s&]+)`,
   'gi',
 )
 

@@ -7,6 +7,7 @@ export interface DesktopShell {
   /** Folder of the shell's executable, ending with a separator. */
   folder: string
   files: DesktopFiles
+  printing: DesktopPrinting
   /** While somebody listens, an exception of the shell itself does not end its process. */
   onUncaughtException: (listener: (error: unknown) => void) => void
 }
@@ -16,4 +17,37 @@ export interface DesktopFiles {
   append: (path: string, text: string) => Promise<void>
   rename: (path: string, newPath: string) => Promise<void>
   delete: (path: string) => Promise<void>
+}
+
+export interface DesktopPrinting {
+  /** Names of the installed printers. */
+  printers: () => Promise<string[]>
+  /**
+   * Opens a page of the shell's own folder and settles when it has loaded. The page's data stands in its address,
+   * so the page must come from the disk: web servers refuse addresses as long as an ordinary bill's.
+   */
+  open: (address: string, window: PrintWindowRequest) => Promise<PrintWindow>
+  /** The window in which the asking page stands. */
+  ownWindow: PrintWindow
+}
+
+export interface PrintWindowRequest {
+  show: boolean
+  /** Both in pixels. */
+  width: number
+  height: number
+}
+
+export interface PrintWindow {
+  /** Settles when the printer has taken the job: one copy. */
+  print: (options: PrintOptions) => Promise<void>
+  close: () => void
+}
+
+export interface PrintOptions {
+  printer: string
+  headerFooterEnabled: boolean
+  landscape?: boolean
+  /** 0 the printer's own margins, 1 none. */
+  marginsType?: 0 | 1
 }
