@@ -57,8 +57,15 @@ function sentenceFor(error: Error & { code?: string }, folder: string): string {
 async function writeStart(data: ShopData, appType: AppType): Promise<void> {
   const start = startingShop(appType)
   for (const name of databaseNames) await data[name].saveAll(start[name])
-  for (const [login, password] of Object.entries(start.passwords))
-    await data.file.setPassword(login, password)
-  data.file.countUsed(start.lastNumbers)
-  data.file.save()
+  await data.file.startOver(start.passwords, start.lastNumbers)
+}
+
+/** The same again, under clients that may be in the middle of a pull: see `Store.replaceAll`. */
+export async function resetData(data: ShopData, appType: AppType): Promise<void> {
+  const start = startingShop(appType)
+  for (const name of databaseNames) {
+    await data[name].replaceAll(start[name])
+    await data[name].forgetCheckpoints()
+  }
+  await data.file.startOver(start.passwords, start.lastNumbers)
 }

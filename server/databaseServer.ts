@@ -83,11 +83,11 @@ async function sendChanges(store: Store, query: URLSearchParams, response: Serve
   response.writeHead(200, json)
   const heartbeat = setInterval(() => response.write('\n'), Number(query.get('heartbeat')) || 10_000)
   try {
-    for (;;) {
+    while (!gone.signal.aborted) {
       // Listens before it reads: a write in between would be missed until the next one.
       const changed = once(store.events, 'changed', { signal: gone.signal }).catch(() => undefined)
       const { texts, lastSequence } = await store.changesAfter(since, limit)
-      if (texts.length || !waits || gone.signal.aborted) {
+      if (texts.length || !waits) {
         return void response.end(`{"results":[${texts.join(',')}],"last_seq":${lastSequence}}`)
       }
       await changed

@@ -58,6 +58,12 @@ export class ShopFile {
     this.save()
   }
 
+  async startOver(passwords: Record<string, string>, lastNumbers: Record<string, number>): Promise<void> {
+    Object.assign(this.content, { credentials: {}, lastNumbers })
+    for (const [login, password] of Object.entries(passwords)) await this.setPassword(login, password)
+    this.save()
+  }
+
   countUsed(numbers: Record<string, number>): void {
     const { lastNumbers } = this.content
     for (const [type, number] of Object.entries(numbers)) {

@@ -6,6 +6,8 @@ import { startShop, type RunningShop, type ShopOptions } from './shop'
 
 export interface TestShop extends RunningShop {
   folder: string
+  /** Keeps the data, for a shop that opens again. */
+  stop(): Promise<void>
   /** Also deletes the shop's data. */
   close(): Promise<void>
 }
@@ -14,11 +16,16 @@ export interface TestShop extends RunningShop {
 export async function openTestShop(options: Partial<ShopOptions> = {}): Promise<TestShop> {
   const folder = mkdtempSync(join(tmpdir(), 'shop-'))
   const shop = await startShop({ dataFolder: folder, port: 0, databasePort: 0, ...options })
+  let isOpen = true
+  async function stop() {
+    if (isOpen) await shop.close()
+    isOpen = false
+  }
   async function close() {
-    await shop.close()
+    await stop()
     rmSync(folder, { recursive: true, force: true })
   }
-  return { ...shop, folder, close }
+  return { ...shop, folder, stop, close }
 }
 
 export interface Reply<T> {
@@ -54,4 +61,24 @@ export function visitor(shop: RunningShop) {
     })
 
   return { call, logIn }
+}
+
+interface CouchAccess {
+  serverConfig: { localCouch: { UserName: string; Password: string } }
+}
+
+/** What the shop's databases hold, read with the account that devices use. */
+export async function storedDocument<T>(
+  shop: RunningShop,
+  database: 'maindb' | 'coredb' | '_users',
+  id: string,
+): Promise<T & { _rev: string; deleted?: string }> {
+  const { body } = await visitor(shop).call<CouchAccess>('GET', 'core/kassaroRestApis')
+  const { UserName, Password } = body.serverConfig.localCouch
+  const appType = shop.pageUrl.split('_').at(-1)
+  const name = database === '_users' ? database : `kz_collection_${appType}_${database}`
+  const reply = await fetch(`${shop.dbUrl}/${name}/${encodeURIComponent(id)}`, {
+    headers: { Authorization: `Basic ${btoa(`${UserName}:${Password}`)}` },
+  })
+  return reply.json()
 }

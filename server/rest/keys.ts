@@ -46,7 +46,8 @@ export const restKeys = {
   },
   applicationSettings: {
     getApplicationSettings: get(),
-    updateApplicationSettings: put(owner),
+    // Checked by its handler: any employee may register the terminal in front of them.
+    updateApplicationSettings: put(),
     updateReceiptSequence: post(owner),
   },
   globalConfigs: {

@@ -1,11 +1,11 @@
 import { defaultSettings } from '@/settings/defaultSettings'
 import type { AppType } from '../appTypes'
 import { Books, type Seller } from '../books/books'
-import { profiles } from '../permissions'
 import { settingsId } from '../settings'
 import type { Doc } from '../store'
 import { catalogues } from './catalogues'
 import { designDocuments } from './designDocuments'
+import { administrator, salesPerson } from './employees'
 import { addExampleShop } from './exampleShop'
 import { addMasters } from './masters'
 import { randomFrom } from './random'
@@ -65,6 +65,14 @@ export function startingShop(appType: AppType, now = Date.now()): StartingShop {
   specials[appType]?.(books, nextNumber, sellers[0]!, opening)
   simulation.trade(today - 60 * day, today, 800, 24)
 
+  const ravi = {
+    name: 'ravi',
+    person_id: '2',
+    first_name: 'Ravi',
+    last_name: 'Kumar',
+    phone_number: '9800000001',
+  }
+  const employees = [administrator(appType), salesPerson(appType, ravi)]
   const maindb: Doc[] = [
     ...['birthday', 'anniversary', 'bbc', 'custom'].map(templateType),
     { _id: 'loyalty' },
@@ -73,9 +81,9 @@ export function startingShop(appType: AppType, now = Date.now()): StartingShop {
   return {
     maindb: [...designDocuments.maindb, ...maindb],
     coredb: [...designDocuments.coredb, startingSettings(catalogue.company), stateCodes],
-    users: [...designDocuments.users, ...employees(appType)],
+    users: [...designDocuments.users, ...employees],
     passwords: demoLogins,
-    lastNumbers: { ...lastNumbers(maindb), ...numbers },
+    lastNumbers: { ...lastNumbers(maindb), ...numbers, employee: employees.length },
   }
 }
 
@@ -110,39 +118,6 @@ function startingSettings(company: string) {
     ownersInfo: { ...settings.ownersInfo, company, address: '12, High Street, Mysuru', state: 'Karnataka' },
   }
 }
-
-const employees = (appType: AppType) => [
-  {
-    _id: 'org.couchdb.user:admin',
-    type: 'user',
-    name: 'admin',
-    username: 'admin',
-    APP_TYPE: appType,
-    profile: 'adminProfile',
-    roles: [JSON.stringify(profiles.adminProfile)],
-    person_id: '1',
-    first_name: 'Admin',
-    last_name: '',
-    passwordHasToBeChanged: false,
-    isSecurityQuestAnswered: true,
-    securityQuestion1: {},
-    securityQuestion2: {},
-  },
-  {
-    _id: 'org.couchdb.user:ravi',
-    type: 'user',
-    name: 'ravi',
-    APP_TYPE: appType,
-    profile: '',
-    roles: [JSON.stringify(profiles.salesProfile)],
-    person_id: '2',
-    first_name: 'Ravi',
-    last_name: 'Kumar',
-    gender: '0',
-    email: '',
-    phone_number: '9800000001',
-  },
-]
 
 function lastNumbers(docs: Doc[]): Record<string, number> {
   const last: Record<string, number> = {}

@@ -1,0 +1,45 @@
+import { existsSync, mkdirSync, readdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { databaseNames, type ShopData } from './data'
+import { Refusal } from './failures'
+import type { Doc } from './store'
+
+type Registers = ShopData['file']['registers']
+type Backup = Record<(typeof databaseNames)[number], Doc[]> & { registers: Registers }
+
+const folderOf = (folder: string) => join(folder, 'backUps')
+
+export function listBackUps(folder: string): string[] {
+  if (!existsSync(folderOf(folder))) return []
+  const files = readdirSync(folderOf(folder)).filter((name) => name.endsWith('.json'))
+  return files.map((name) => name.slice(0, -'.json'.length)).sort()
+}
+
+/** "2026-01-31_1015", the shop's local time; a second one in the same minute gets a number. */
+function newName(taken: string[]): string {
+  const now = new Date()
+  const local = new Date(now.getTime() - now.getTimezoneOffset() * 60_000).toISOString()
+  const name = `${local.slice(0, 10)}_${local.slice(11, 16).replace(':', '')}`
+  const count = taken.filter((other) => other.startsWith(name)).length
+  return count ? `${name}_${count + 1}` : name
+}
+
+export async function takeBackUp(folder: string, data: ShopData): Promise<string> {
+  const name = newName(listBackUps(folder))
+  const backup: Partial<Backup> = { registers: data.file.registers }
+  for (const database of databaseNames) backup[database] = await data[database].all()
+  mkdirSync(folderOf(folder), { recursive: true })
+  const path = join(folderOf(folder), `${name}.json`)
+  // Under its own name only when it is whole. It holds the password hashes, so it is the owner's alone.
+  writeFileSync(`${path}.new`, JSON.stringify(backup), { mode: 0o600 })
+  renameSync(`${path}.new`, path)
+  return name
+}
+
+/** Only what the list shows can be named, so no request reaches another file. */
+export async function restoreBackUp(folder: string, data: ShopData, name: string): Promise<void> {
+  if (!listBackUps(folder).includes(name)) throw new Refusal('There is no such backup')
+  const backup = JSON.parse(readFileSync(join(folderOf(folder), `${name}.json`), 'utf8')) as Backup
+  for (const database of databaseNames) await data[database].replaceAll(backup[database])
+  data.file.restore(backup.registers)
+}

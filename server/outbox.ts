@@ -1,0 +1,45 @@
+import { copyFileSync, mkdirSync, realpathSync, statSync, writeFileSync } from 'node:fs'
+import { basename, extname, isAbsolute, join, relative, resolve } from 'node:path'
+import { Refusal } from './failures'
+
+export interface Message {
+  kind: 'mail' | 'sms'
+  to: string[]
+  from?: string
+  subject?: string
+  text: string
+  /** A file to go with it. */
+  attachment?: string
+}
+
+/**
+ * The practice server sends nothing: what a shop would have sent lies readable in the data folder's "outbox".
+ */
+export function putIntoOutbox(folder: string, { kind, to, from, subject, text, attachment }: Message): void {
+  const outbox = join(folder, 'outbox')
+  mkdirSync(outbox, { recursive: true })
+  const name = `${new Date().toISOString().replaceAll(':', '-')} ${kind}`
+  const head = [`To: ${to.join(', ')}`, from && `From: ${from}`, subject && `Subject: ${subject}`]
+  if (attachment) {
+    const copy = `${name} ${basename(attachment)}`
+    copyFileSync(attachment, join(outbox, copy))
+    head.push(`Attachment: ${copy}`)
+  }
+  writeFileSync(join(outbox, `${name}.txt`), `${head.filter(Boolean).join('\n')}\n\n${text}\n`)
+}
+
+/** A request can name any file of this machine, and only invoices may leave it. */
+export function invoiceFile(folder: string, path: string): string {
+  const invoices = join(folder, 'invoices')
+  const refusal = new Refusal('Only PDF files of the invoice folder can be mailed')
+  if (extname(path).toLowerCase() !== '.pdf') throw refusal
+  try {
+    // A link in the folder must not lead out of it either.
+    const file = realpathSync(resolve(invoices, path))
+    const inside = relative(realpathSync(invoices), file)
+    if (inside.startsWith('..') || isAbsolute(inside) || !statSync(file).isFile()) throw refusal
+    return file
+  } catch {
+    throw refusal
+  }
+}

@@ -1,0 +1,168 @@
+// @vitest-environment node
+import { mkdirSync, readdirSync, readFileSync, symlinkSync, writeFileSync } from 'node:fs'
+import { createServer } from 'node:http'
+import { join } from 'node:path'
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import { closeServer, listen } from './http'
+import { startShop } from './shop'
+import { openTestShop, storedDocument, visitor, type TestShop } from './testing'
+
+let shop: TestShop
+beforeAll(async () => void (shop = await openTestShop()))
+afterAll(() => shop.close())
+
+async function visit(name: 'admin' | 'ravi' = 'admin') {
+  const client = visitor(shop)
+  await client.logIn(name)
+  return client
+}
+
+it('opens a session for the right password and lets employees do what their rights allow', async () => {
+  const client = visitor(shop)
+  expect(await client.call('GET', 'applicationSettings/getApplicationSettings')).toMatchObject({
+    status: 401,
+  })
+  expect(await client.logIn('ravi', 'wrong')).toMatchObject({
+    status: 401,
+    body: { error: { message: 'Wrong user name or password' } },
+  })
+
+  const { body } = await client.logIn('ravi')
+  expect(body.user).toMatchObject({ name: 'ravi', profile: '' })
+  expect(JSON.parse(body.user.roles[0]!)).toMatchObject({ reports: { viewOnMenu: false } })
+  expect(await client.call('GET', 'applicationSettings/getApplicationSettings')).toMatchObject({
+    statusText: 'OK',
+  })
+  expect(await client.call('GET', 'backUpAndRestore/listBackUps')).toMatchObject({ status: 403 })
+
+  await client.call('POST', 'login/logOutRestApi')
+  expect(await client.call('GET', 'kassaroUpdate/isUpdateAvailable')).toMatchObject({ status: 401 })
+})
+
+it('answers the requests of one session in the order in which they came', async () => {
+  const client = await visit()
+  const answered: number[] = []
+  const numbers = [1, 2, 3, 4, 5]
+  await Promise.all(
+    numbers.map(async (number) => {
+      const description = 'x'.repeat(number === 1 ? 3_000_000 : 1)
+      await client.call('POST', 'globalConfigs/createRack', { name: `Rack ${number}`, description })
+      answered.push(number)
+    }),
+  )
+  expect(answered).toEqual(numbers)
+})
+
+it('keeps masters with numbers as numbers, and never gives an id twice', async () => {
+  const client = await visit()
+  const create = async (kind: string, record: object) =>
+    (await client.call<{ id: number }>('POST', `globalConfigs/create${kind}`, record)).body.id
+
+  const id = await create('Tax', { name: 'cess', percent: 3 })
+  await client.call('PUT', 'globalConfigs/updateTax', { id, name: 'cess', percent: '12.5', $index: 4 })
+  const tax = await storedDocument<{ $index?: number }>(shop, 'maindb', `tax_${id}`)
+  expect(tax).toMatchObject({ id, name: 'CESS', percent: 12.5 })
+  expect(tax).not.toHaveProperty('$index')
+  await client.call('DELETE', 'globalConfigs/deleteTax', tax)
+  expect(await storedDocument(shop, 'maindb', `tax_${id}`)).toMatchObject({ name: 'CESS', deleted: '1' })
+  expect(await create('Tax', { name: 'VAT', percent: 4 })).toBe(id + 1)
+})
+
+it('numbers the values of an attribute in the order made', async () => {
+  const client = await visit()
+  const values = [{ name: 'Cotton' }, { name: 'Silk' }]
+  const { body } = await client.call('POST', 'globalConfigs/createVariant', { name: 'Cloth', values })
+  const changed = { 1: { name: 'Cotton', deleted: 1 }, 2: { name: 'Silk' }, new0: { name: 'Wool' } }
+  await client.call('PUT', 'globalConfigs/updateVariant', { id: body.id, name: 'Cloth', values: changed })
+  expect(await storedDocument(shop, 'maindb', `variant_${body.id}`)).toMatchObject({
+    values: { 1: { name: 'Cotton', deleted: 1 }, 2: { name: 'Silk' }, 3: { name: 'Wool' } },
+  })
+})
+
+it('stores the settings whole, and lets any employee register a terminal', async () => {
+  const client = await visit()
+  const settings = async () =>
+    (await client.call<Record<string, object>>('GET', 'applicationSettings/getApplicationSettings')).body
+  const changed = {
+    ...(await settings()),
+    ownersInfo: { company: 'New name', emailPassword: 'secret' },
+    added: 1,
+  }
+  await client.call('PUT', 'applicationSettings/updateApplicationSettings', changed)
+  expect(await settings()).toMatchObject({ ownersInfo: { emailPassword: 'secret' }, added: 1 })
+  const { body } = await client.call<Record<string, unknown>>('GET', 'core/kassaroRestApis')
+  expect(body.serverConfig).toMatchObject({ applicationSettings: { ownersInfo: { emailPassword: '' } } })
+
+  const ravi = await visit('ravi')
+  const save = (record: object) => ravi.call('PUT', 'applicationSettings/updateApplicationSettings', record)
+  const withTerminal = { ...(await settings()), terminals: { 'Counter 2': {} } }
+  expect(await save({ ...withTerminal, ownersInfo: {} })).toMatchObject({ status: 403 })
+  expect(await save(withTerminal)).toMatchObject({ status: 200 })
+})
+
+it('mails only invoices and only to addresses', async () => {
+  const client = await visit()
+  const invoices = join(shop.folder, 'invoices')
+  mkdirSync(invoices)
+  writeFileSync(join(invoices, 'INV1.pdf'), 'invoice')
+  writeFileSync(join(shop.folder, 'secret.pdf'), 'secret')
+  symlinkSync(join(shop.folder, 'secret.pdf'), join(invoices, 'link.pdf'))
+  const mail = (email: string, invoicePdf: string) =>
+    client.call<{ error: { message: string } }>('PUT', 'common/sendEmail', {
+      email,
+      invoicePdf,
+      ownerInfo: { name: 'Main shop', password: 'mailbox password' },
+    })
+
+  const anu = 'anu@example.com,'
+  for (const path of [
+    '../secret.pdf',
+    join(shop.folder, 'secret.pdf'),
+    'link.pdf',
+    '../shop.json',
+    'none.pdf',
+  ]) {
+    expect(await mail(anu, path)).toMatchObject({ status: 400 })
+  }
+  const refused = await mail('nobody,', 'INV1.pdf')
+  expect(JSON.parse(refused.body.error.message)).toEqual({
+    error: { message: 'Please give an e-mail address' },
+  })
+
+  expect((await mail(`${anu}nobody,`, join(invoices, 'INV1.pdf'))).body).toEqual({ rejected: ['nobody'] })
+  const outbox = join(shop.folder, 'outbox')
+  const sent = readdirSync(outbox).map((name) => readFileSync(join(outbox, name), 'utf8'))
+  expect(sent).toEqual(expect.arrayContaining(['invoice', expect.stringContaining('To: anu@example.com')]))
+  expect(sent.join()).not.toMatch(/secret|mailbox password/)
+})
+
+it('adds up expenses until the end of the last day', async () => {
+  const client = await visit()
+  await client.call('PUT', 'expenses/saveExpenseCategory', { name: 'Tea' })
+  const firstDay = new Date(2026, 7, 1).getTime()
+  const lastDay = new Date(2026, 7, 3).getTime()
+  for (const time of [firstDay - 1, firstDay, lastDay + 86_399_999, lastDay + 86_400_000]) {
+    await client.call('PUT', 'expenses/saveExpense', { categoryId: 'exc_2', amount: '20.5', time })
+  }
+  const period = { startDate: String(firstDay), endDate: String(lastDay) }
+  expect((await client.call('GET', 'expenses/getExpensesForCatArr', period)).body).toEqual({
+    categoryReport: { exc_1: { total: 0, count: 0 }, exc_2: { total: 41, count: 2 } },
+    summary: { total: 41, count: 2 },
+  })
+})
+
+it('says in one sentence why it cannot open', async () => {
+  const blocker = createServer()
+  const taken = await listen(blocker, '127.0.0.1', 0)
+  const open = (folder: string, port = 0) => startShop({ dataFolder: folder, port, databasePort: 0 })
+  await expect(open(join(shop.folder, 'second'), taken)).rejects.toThrow(`Port ${taken} is in use`)
+  await closeServer(blocker)
+
+  await expect(open(shop.folder)).rejects.toThrow('is open already')
+  await expect(open(join(shop.folder, 'secret.pdf'))).rejects.toThrow('cannot be kept in')
+  const damaged = join(shop.folder, 'damaged')
+  mkdirSync(join(damaged, 'databases'), { recursive: true })
+  writeFileSync(join(damaged, 'shop.json'), '{}')
+  writeFileSync(join(damaged, 'databases', 'CURRENT'), 'nonsense')
+  await expect(open(damaged)).rejects.toThrow('is damaged; start with --fresh')
+})
