@@ -6,16 +6,28 @@ import { startKassaroSocktServr } from './connection/kassaroSocktServr'
 import { startServerSelection } from './connection/ServerSelectCntrlr'
 import { startConfigDataSvc } from './frame/configDataSvc'
 import { startDevice } from './frame/deviceReady'
+import { startErrorHandling } from './frame/errorHandling'
 import { startLoginServerApis } from './frame/loginServerApis'
+import { startMappLoggerSvc } from './frame/mappLoggerSvc'
 import { preloadScreens, router } from './frame/navigation'
+import { startSalesDataSvc } from './frame/salesDataSvc'
+import { startItemDataSvc } from './items/itemDataSvc'
+import { startAppSettingDataSvc } from './settings/AppSettingDataSvc'
+import { startSettingsDataSvc } from './settings/settingsDataSvc'
 import './theme/theme.css'
 
 const app = createApp(App)
+startErrorHandling(app)
+startMappLoggerSvc()
 
 // Services first: they listen to each other's events before the first one is raised.
 startConfigDataSvc()
 startLoginServerApis()
+startSalesDataSvc()
 startKassaroPouchSvc()
+startSettingsDataSvc()
+startAppSettingDataSvc()
+startItemDataSvc()
 startKassaroSocktServr()
 startServerSelection()
 startKassaroServerSvc()
