@@ -31,10 +31,4 @@ export const phone = {
   ipAddress: async (): Promise<string | undefined> => globalThis.phoneShell?.ipAddress?.(),
 }
 
-let backAction: (() => void) | undefined
-
-/** The screen that asked last answers the phone's back button, in place of the one before it. */
-export function onHardwareBack(action: () => void): void {
-  if (!backAction) globalThis.phoneShell?.onBackButton(() => backAction?.())
-  backAction = action
-}
+export const onHardwareBack = (listener: () => void): void => globalThis.phoneShell?.onBackButton(listener)

@@ -1,0 +1,30 @@
+import { expect, it, vi } from 'vitest'
+import { rootState } from '@/state/rootState'
+import { GOBACK, startGOBACK } from './GOBACK'
+import { go } from './navigation'
+
+vi.mock('./navigation', () => ({ go: vi.fn() }))
+
+it('answers one press of the phone once, on the top of what is shown, and not after logout', () => {
+  let press = () => {}
+  vi.stubGlobal('phoneShell', { onBackButton: (listener: () => void) => (press = listener) })
+  startGOBACK()
+  rootState.isLoggedIn = true
+  GOBACK.backButtonHandle()
+  GOBACK.backButtonHandle()
+
+  press()
+  expect(go).toHaveBeenCalledExactlyOnceWith('app.permitted_modules')
+
+  document.body.innerHTML = '<dialog open></dialog><dialog open></dialog>'
+  const closed: Element[] = []
+  document.body.addEventListener('cancel', (event) => closed.push(event.target as Element), true)
+  press()
+  expect(closed).toEqual([document.body.lastElementChild])
+
+  document.body.innerHTML = ''
+  rootState.isLoggedIn = false
+  press()
+  expect(go).toHaveBeenCalledTimes(1)
+  vi.unstubAllGlobals()
+})

@@ -1,0 +1,20 @@
+import { rootState } from '@/state/rootState'
+import { onHardwareBack } from '@/platform/phone'
+import { go } from './navigation'
+
+export const GOBACK = {
+  /** From this screen, back leads to the home module list. */
+  backButtonHandle(): void {
+    rootState.goBack = () => go('app.permitted_modules')
+  },
+}
+
+/** Closes what lies on top; else the phone's button does the same as the one in the header. */
+function goBackOnPhone(): void {
+  const dialog = [...document.querySelectorAll('dialog[open]')].at(-1)
+  if (dialog) dialog.dispatchEvent(new Event('cancel', { cancelable: true }))
+  else if (rootState.isLoggedIn) void rootState.goBack()
+}
+
+/** One listener for the whole run: one for each screen would answer a single press several times. */
+export const startGOBACK = (): void => onHardwareBack(goBackOnPhone)
