@@ -7,6 +7,7 @@ import { startServerSelection } from './connection/ServerSelectCntrlr'
 import { startConfigDataSvc } from './frame/configDataSvc'
 import { startDevice } from './frame/deviceReady'
 import { startErrorHandling } from './frame/errorHandling'
+import { startGOBACK } from './frame/GOBACK'
 import { startLoginServerApis } from './frame/loginServerApis'
 import { startMappLoggerSvc } from './frame/mappLoggerSvc'
 import { preloadScreens, router } from './frame/navigation'
@@ -24,6 +25,7 @@ startMappLoggerSvc()
 startConfigDataSvc()
 startLoginServerApis()
 startSalesDataSvc()
+startGOBACK()
 startKassaroPouchSvc()
 startSettingsDataSvc()
 startAppSettingDataSvc()
