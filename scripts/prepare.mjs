@@ -15,7 +15,7 @@ function changeTime(path) {
 
 const changed = (...paths) => Math.max(...paths.map((path) => changeTime(join(root, path))))
 
-function run(program, ...words) {
+export function run(program, ...words) {
   try {
     execFileSync(program, words, { cwd: root, stdio: 'inherit' })
   } catch {
@@ -35,7 +35,8 @@ export function install() {
 /** Builds the client unless the build is newer than everything it is made of. */
 export function build() {
   if (
-    changed('dist/index.html') > changed('src', 'public', 'index.html', 'vite.config.ts', 'package-lock.json')
+    changed('dist/index.html') >
+    changed('src', 'resourcesTemplates', 'public', 'index.html', 'vite.config.ts', 'package-lock.json')
   )
     return
   console.log('Building the client …')

@@ -53,6 +53,11 @@ export function createDatabaseServer({ databases, uuid, account }: Replicated): 
     if (request.method !== 'GET' || /^_(?!design\/)/.test(id)) {
       return sendJson(response, 403, { error: 'forbidden', reason: 'This account only reads.' })
     }
+    // A device whose first bulk request was cut off asks for each document by itself from then on.
+    if (url.searchParams.has('open_revs')) {
+      const [text] = await store.textsOf([id])
+      return sendDocument(response, text && `[{"ok":${text}}]`)
+    }
     const doc = await store.get(id)
     sendDocument(response, doc && JSON.stringify(doc))
   }

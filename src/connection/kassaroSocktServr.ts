@@ -52,6 +52,10 @@ function connect(serverUrl: string): void {
     if (isReconnect || !rootState.isLoggedIn) void showLogin()
     isReconnect = true
   })
+  // A server that closes properly says goodbye, after which the client would not try again by itself.
+  socket.on('disconnect', (reason) => {
+    if (reason === 'io server disconnect') socket.connect()
+  })
 }
 
 export function startKassaroSocktServr(): void {

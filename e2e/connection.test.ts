@@ -1,0 +1,112 @@
+import type { Browser, Page } from 'playwright-core'
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import { startShop, type RunningShop } from '../server/shop'
+import { openTestShop, type TestShop } from '../server/testing'
+import { homeTitle, logIn, newDevice, openBrowser, openTill, serveClientElsewhere, typeLogin } from './till'
+
+let browser: Browser
+let shop: TestShop
+let client: Awaited<ReturnType<typeof serveClientElsewhere>>
+
+beforeAll(async () => {
+  ;[browser, shop, client] = await Promise.all([openBrowser(), openTestShop(), serveClientElsewhere()])
+})
+afterAll(() => Promise.all([browser.close(), shop.close(), client.close()]))
+
+const seen = (page: Page, text: string) => page.getByText(text, { exact: true }).waitFor()
+const modules = (page: Page) => page.locator('.module').allInnerTexts()
+
+/** The same shop again after a stop, at the same address and with its data. */
+const reopen = ({ url, dbUrl, folder }: TestShop): Promise<RunningShop> =>
+  startShop({ dataFolder: folder, port: Number(new URL(url).port), databasePort: Number(new URL(dbUrl).port) })
+
+it('finds its shop by the page address, logs in and offers what the rights allow', async () => {
+  const device = await newDevice(browser)
+  const page = await device.newPage()
+  await page.goto(shop.pageUrl)
+
+  await typeLogin(page, 'admin', 'wrong')
+  await seen(page, 'Wrong user name or password')
+  await page.getByRole('button', { name: 'Close' }).click()
+  await logIn(page)
+  expect(await modules(page)).toEqual(expect.arrayContaining(['Sales', 'Doctors', 'Employees', 'Store Config']))
+
+  await page.getByRole('button', { name: 'Logout' }).click()
+  await page.getByRole('heading', { name: 'LOGIN' }).waitFor()
+  await page.goBack()
+  await page.waitForTimeout(300)
+  expect(await page.getByText(homeTitle).count(), 'the back button after logout').toBe(0)
+
+  await logIn(page, 'ravi')
+  expect(await modules(page)).toContain('Sales')
+  expect(await modules(page)).not.toContain('Employees')
+  await device.close()
+})
+
+it('returns to the login screen when a restarted server is back, and says when it is away', async () => {
+  const restarting = await openTestShop()
+  const device = await newDevice(browser)
+  const page = await openTill(device, restarting)
+
+  await restarting.stop()
+  await page.getByRole('button', { name: 'Logout' }).click()
+  await seen(page, 'Server is not Connected')
+  await page.getByRole('button', { name: 'Close' }).click()
+  expect(await page.getByText(homeTitle).count(), 'a failed logout keeps the session').toBe(1)
+
+  const again = await reopen(restarting)
+  await page.getByRole('heading', { name: 'LOGIN' }).waitFor()
+  await logIn(page)
+  await device.close()
+  await again.close()
+  await restarting.close()
+})
+
+it('remembers a shop that was typed in, shows it without its server, and can leave it again', async () => {
+  const away = await openTestShop()
+  const device = await newDevice(browser)
+  // A phone build asks the app type's own port; this shop stands on another one.
+  await device.addInitScript(`globalThis.APPCONFIG = { PORT: { pharmacy: ${new URL(away.url).port} } }`)
+  const page = await device.newPage()
+  await page.goto(client.url)
+  await page.getByRole('button', { name: 'Enter server ip' }).click()
+  await page.getByPlaceholder('Enter Ip Address').fill('127.0.0.1')
+  await page.getByRole('button', { name: 'Submit' }).click()
+  await logIn(page)
+
+  await page.reload()
+  await seen(page, 'STATUS: Live')
+
+  await away.stop()
+  await page.reload()
+  await page.getByText('CLICK FOR OFFLINE VIEW').click()
+  await page.getByRole('heading', { name: homeTitle }).waitFor()
+  await page.getByRole('button', { name: 'Logout' }).click()
+  await page.getByRole('heading', { name: 'My Shops' }).waitFor()
+  await page.getByText('CLICK FOR OFFLINE VIEW').click()
+  await page.getByRole('heading', { name: homeTitle }).waitFor()
+  await device.close()
+  await away.close()
+})
+
+it('lists a shop that answers on the network of a phone', async () => {
+  const device = await newDevice(browser)
+  const port = new URL(shop.url).port
+  await device.addInitScript(`
+    globalThis.APPCONFIG = { PORT: { pharmacy: ${port} } }
+    globalThis.phoneShell = {
+      ready: Promise.resolve(),
+      connectionType: () => 'wifi',
+      onBackButton: () => {},
+      ipAddress: async () => '127.0.0.77',
+    }`)
+  // A handful of loopback addresses is network enough.
+  await device.route(/licence\/pingtestApi/, (route) =>
+    /\/\/127\.0\.0\.[1-4]:/.test(route.request().url()) ? route.continue() : route.abort(),
+  )
+  const page = await device.newPage()
+  await page.goto(client.url)
+  await page.getByText('CLICK TO CONNECT').click()
+  await logIn(page)
+  await device.close()
+})

@@ -1,0 +1,56 @@
+import type { AddressInfo } from 'node:net'
+import { chromium, type Browser, type BrowserContext, type Page } from 'playwright-core'
+import { preview } from 'vite'
+import type { demoLogins } from '../server/seed'
+import type { RunningShop } from '../server/shop'
+
+const flags = [
+  '--disable-quic',
+  '--no-first-run',
+  '--disable-background-networking',
+  '--disable-component-update',
+  '--disable-sync',
+]
+
+export const openBrowser = (): Promise<Browser> =>
+  chromium.launch({ executablePath: process.env.CHROMIUM, args: flags })
+
+/** A device of its own, with its own local copies. An exception that nobody caught fails the test that sees it. */
+export async function newDevice(browser: Browser): Promise<BrowserContext> {
+  const device = await browser.newContext({ viewport: { width: 412, height: 780 } })
+  device.setDefaultTimeout(15_000)
+  device.on('weberror', (error) => {
+    throw error.error()
+  })
+  return device
+}
+
+/** The client's build at an address that belongs to no shop server, as in a phone's shell. */
+export async function serveClientElsewhere() {
+  const server = await preview({ preview: { port: 0 }, logLevel: 'error' })
+  const { port } = server.httpServer.address() as AddressInfo
+  return { url: `http://127.0.0.1:${port}/`, close: () => server.close() }
+}
+
+export async function typeLogin(page: Page, name: string, password: string): Promise<void> {
+  await page.getByLabel('Username:').fill(name)
+  await page.getByLabel('Password:').fill(password)
+  await page.getByRole('button', { name: 'Login', exact: true }).click()
+}
+
+export const homeTitle = 'Kassaro POS Solutions'
+
+export async function logIn(page: Page, name: keyof typeof demoLogins = 'admin'): Promise<void> {
+  await typeLogin(page, name, `${name}123`)
+  await page.getByRole('heading', { name: homeTitle }).waitFor()
+}
+
+/** A till at the shop's own address, logged in. */
+export async function openTill(device: BrowserContext, shop: RunningShop, name?: keyof typeof demoLogins) {
+  const page = await device.newPage()
+  const pushChannel = page.waitForEvent('websocket')
+  await page.goto(shop.pageUrl)
+  await (await pushChannel).waitForEvent('framereceived')
+  await logIn(page, name)
+  return page
+}
