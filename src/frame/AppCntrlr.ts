@@ -1,8 +1,6 @@
 import { rootState, type RootState } from '@/state/rootState'
 import { install } from '@/state/scope'
 import { kassaroPouchSvc } from '@/connection/kassaroPouchSvc'
-import { startAppSettingDataSvc } from '@/settings/AppSettingDataSvc'
-import { startSettingsDataSvc } from '@/settings/settingsDataSvc'
 import { APPCONFIG } from './APPCONFIG'
 import { changeState } from './changeState'
 import { installCommonToolkit, withScreen } from './commonControllerValidationSvc'
@@ -89,8 +87,6 @@ export function AppCntrlr(screen: RootState) {
   async function enterShop(): Promise<void> {
     await scope.closeLogin()
     scope.loginData = {}
-    startSettingsDataSvc()
-    startAppSettingDataSvc()
     await (APPCONFIG.appName === 'crm' ? go('app.promo') : loginServerApis.go2HomeScreen())
     rootState.callBackState = ''
   }
