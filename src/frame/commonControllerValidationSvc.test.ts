@@ -1,0 +1,71 @@
+import { beforeEach, expect, it, vi } from 'vitest'
+import type { SettingsDocument } from '@/settings/settingsDocument'
+import { rootState } from '@/state/rootState'
+import { createScope, install } from '@/state/scope'
+import { installCommonToolkit } from './commonControllerValidationSvc'
+import { markup, popupHtml } from './markup'
+import { openPopups } from './popups'
+
+vi.mock('./navigation')
+
+const screen = () => installCommonToolkit(createScope(rootState))
+const setEasyMode = (value: boolean) => {
+  rootState.mergedConfigurationsData = { easyProcess: { value } } as SettingsDocument
+}
+const shown = () => openPopups.at(-1)
+const answer = async (value?: boolean) => {
+  shown()!.close(value)
+  await Promise.resolve()
+}
+
+beforeEach(() => {
+  openPopups.splice(0)
+  rootState.isKassaroServerAvailable = true
+})
+
+it.each([
+  ['the message of the error', { message: 'Taken', data: { message: 'other' } }, 'Taken'],
+  ['the message of the reply behind it', { message: '', data: { message: 'No such item' } }, 'No such item'],
+  ['a plain text', 'Error While calling x(HTTP status500)', 'Error While calling x(HTTP status500)'],
+  ['an error without words', { data: {} }, 'Unknown message'],
+  ['no error at all', undefined, 'Unknown message'],
+])('handleError shows %s and lets the form be sent again', (_, error, text) => {
+  const scope = screen()
+  scope.elementAddCall = true
+  scope.handleError(error)
+  expect(scope.elementAddCall).toBe(false)
+  expect(shown()).toMatchObject({ title: 'Error', text })
+})
+
+it('says "Offline" whatever went wrong while the server is away', () => {
+  rootState.isKassaroServerAvailable = false
+  screen().showErrorPopUp('Taken', 'Items')
+  expect(shown()).toMatchObject({ title: 'Offline', text: 'Server is not Connected' })
+})
+
+it('shows errors through the popup that the screen defined last', () => {
+  const own = vi.fn()
+  install(screen(), { showErrorPopUp: own }).handleError('Taken')
+  expect(own).toHaveBeenCalledWith('Taken')
+})
+
+it('asks before it goes on, and in Easy Mode answers by itself', async () => {
+  const scope = screen()
+  const [yes, no] = [vi.fn(), vi.fn()]
+  scope.confirmPopup('', '', yes, no)
+  expect(shown()).toMatchObject({ title: 'Message', text: 'No Message' })
+  expect(scope.isPopupOpen).toBe(true)
+  await answer(false)
+  expect([yes.mock.calls.length, no.mock.calls.length, scope.isPopupOpen]).toEqual([0, 1, false])
+
+  setEasyMode(true)
+  scope.confirmPopup('Delete?', '', yes, no)
+  expect(yes).toHaveBeenCalledWith(true)
+  expect([openPopups.length, scope.isPopupOpen]).toEqual([0, false])
+})
+
+it('keeps markup out of what people typed', () => {
+  const name = '<img src=x onerror=alert(1)>\n'
+  expect(popupHtml(markup`<b>${name}</b>`)).toBe('<b>&lt;img src=x onerror=alert(1)&gt;<br></b>')
+  expect(popupHtml(name)).not.toContain('<img')
+})
