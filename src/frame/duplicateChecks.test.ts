@@ -6,6 +6,7 @@ import {
   checkFOrDuplicateUniqueNumber,
   checkIfDuplicateItemEntry,
   installDuplicateChecks,
+  type ImeiEntry,
 } from './duplicateChecks'
 
 const newScreen = () => {
@@ -41,8 +42,8 @@ it.each([
   [{ imei1: '351', imei2: undefined, imei3: '351' }, 1],
   [{ imei1: '351', imei2: '', imei3: '' }, 0],
 ])('warns of equal numbers in one unit: %o', (typed, warnings) => {
-  const slots: (keyof typeof typed)[] = ['imei1', 'imei2', 'imei3']
-  scope.checkForDuplicateIMEI(Object.assign(slots, typed))
+  const entry: ImeiEntry = ['imei1', 'imei2', 'imei3']
+  scope.checkForDuplicateIMEI(Object.assign(entry, typed))
   expect(scope.showErrorPopUp).toHaveBeenCalledTimes(warnings)
 })
 
