@@ -6,7 +6,7 @@ import {
   checkFOrDuplicateUniqueNumber,
   checkIfDuplicateItemEntry,
   installDuplicateChecks,
-  type ImeiEntry,
+  newImeiEntry,
 } from './duplicateChecks'
 
 const newScreen = () => {
@@ -42,8 +42,7 @@ it.each([
   [{ imei1: '351', imei2: undefined, imei3: '351' }, 1],
   [{ imei1: '351', imei2: '', imei3: '' }, 0],
 ])('warns of equal numbers in one unit: %o', (typed, warnings) => {
-  const entry: ImeiEntry = ['imei1', 'imei2', 'imei3']
-  scope.checkForDuplicateIMEI(Object.assign(entry, typed))
+  scope.checkForDuplicateIMEI(Object.assign(newImeiEntry(3), typed))
   expect(scope.showErrorPopUp).toHaveBeenCalledTimes(warnings)
 })
 

@@ -14,6 +14,10 @@ type ImeiSlot = `imei${number}`
 /** The slot names of a unit form ("imei1", "imei2"), with what was typed stored under each. */
 export type ImeiEntry = ImeiSlot[] & { [slot in ImeiSlot]?: string }
 
+/** The slots of an empty unit form. */
+export const newImeiEntry = (imeiCount: number): ImeiEntry =>
+  Array.from({ length: imeiCount }, (_, position) => `imei${position + 1}`) as ImeiEntry
+
 export interface Person {
   person_id?: string
   phone_number?: string | number
