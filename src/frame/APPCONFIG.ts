@@ -27,6 +27,8 @@ export interface AppConfig {
   serverSerialNumber?: string
   hostedDemo?: { address: string; siteName: string }
   demoLogin?: { userName: string; password: string }
+  /** The database server of this machine, with which the staff's notes can be kept in step. */
+  notesServer?: { address: string; userName: string; password: string }
 
   // Written while the app runs.
   terminalAppName?: string

@@ -12,6 +12,8 @@ export interface Popup {
   title: PopupText
   text: PopupText
   buttons: PopupButton[]
+  /** A line of text that the popup asks for. */
+  input?: { text: string; placeholder?: string }
   /** The answer is none when the popup was closed by other means than a button. */
   close: (answer?: boolean) => void
 }
@@ -31,6 +33,7 @@ export const showPopup = (
   title: PopupText,
   text: PopupText,
   buttons: PopupButton[],
+  input?: Popup['input'],
 ): Promise<boolean | undefined> =>
   new Promise((resolve) => {
     const popup: Popup = reactive({
@@ -38,6 +41,7 @@ export const showPopup = (
       title,
       text,
       buttons,
+      input,
       close(answer) {
         openPopups.splice(openPopups.indexOf(popup), 1)
         resolve(answer)
@@ -45,3 +49,14 @@ export const showPopup = (
     })
     openPopups.push(popup)
   })
+
+/** Asks for a line of text; resolves with none when the question is cancelled. */
+export async function showPrompt(
+  title: PopupText,
+  question: PopupText,
+  { okText = 'OK', ...start }: { okText?: string; text?: string; placeholder?: string } = {},
+): Promise<string | undefined> {
+  const input = reactive({ text: '', ...start })
+  const buttons = [popupButtons.cancelOrOk[0]!, { text: okText, answer: true, isMain: true }]
+  return (await showPopup(title, question, buttons, input)) ? input.text : undefined
+}
