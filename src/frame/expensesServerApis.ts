@@ -1,0 +1,33 @@
+import { endpoint, restClient } from './restClient'
+
+export interface ExpenseSums {
+  total: number
+  count: number
+}
+
+export interface ExpensePeriod {
+  /** Categories by their `_id`; none asks for all. */
+  categoryIdArr: string[]
+  /** Milliseconds of local midnight at the start of the first and of the last day; the last day counts whole. */
+  startDate: string
+  endDate: string
+  bIncludeChildren: boolean
+}
+
+export interface CategoryReport {
+  categoryReport: Record<string, ExpenseSums | undefined>
+  summary: ExpenseSums
+}
+
+const asReceived = { rejectsWith: 'reply' } as const
+
+export const expensesServerApis = restClient({
+  getExpensesForCatArr: endpoint<ExpensePeriod, CategoryReport>(
+    'GET',
+    'expenses/getExpensesForCatArr',
+    asReceived,
+  ),
+  getExpenses: endpoint<object>('GET', 'expenses/getExpenses', asReceived),
+  saveExpense: endpoint<object>('PUT', 'expenses/saveExpense', asReceived),
+  saveExpenseCategory: endpoint<object>('PUT', 'expenses/saveExpenseCategory', asReceived),
+})
