@@ -72,8 +72,6 @@ function selectOffSiteKassaroServer(record: ServerConnectionRecord): void {
   configDataSvc.setConnectionType(serverInfo.connectionType!)
   configDataSvc.setOffSiteServerDetails(record)
   rootState.appType = serverInfo.appName
-  rootState.ConfigurationsData = rootState.mergedConfigurationsData = serverInfo.applicationSettings
-  rootState.currency_sym = serverInfo.applicationSettings.currencySymbol.value
   raise('initPouchSvc', serverInfo)
 }
 

@@ -2,8 +2,7 @@ import { APPCONFIG } from '@/frame/APPCONFIG'
 import { configDataSvc } from '@/frame/configDataSvc'
 import { loggerSvc } from '@/frame/loggerSvc'
 import { go } from '@/frame/navigation'
-import { endpoint, restClient } from '@/frame/restClient'
-import type { SettingsDocument } from '@/settings/settingsDocument'
+import { settingsServerApis } from '@/settings/settingsServerApis'
 import { listen, raise } from '@/state/events'
 import { rootState } from '@/state/rootState'
 import { getServerConfig } from './databaseSet'
@@ -97,22 +96,11 @@ async function saveServerConnectionInfo(): Promise<void> {
   }))
 }
 
-const settingsOfServer = restClient({
-  getApplicationSettingsApi: endpoint<void, SettingsDocument>(
-    'GET',
-    'applicationSettings/getApplicationSettings',
-  ),
-  updateApplicationSettingsApi: endpoint<SettingsDocument>(
-    'PUT',
-    'applicationSettings/updateApplicationSettings',
-  ),
-})
-
 /** The settings then hold a place for the sections that this terminal overrides. */
 async function addTerminalToSettings(name: string): Promise<void> {
-  const settings = await settingsOfServer.getApplicationSettingsApi()
-  if (name in settings.terminals) return
-  await settingsOfServer.updateApplicationSettingsApi({
+  const settings = await settingsServerApis.getApplicationSettingsApi()
+  if (settings.terminals?.[name]) return
+  await settingsServerApis.updateApplicationSettingsApi({
     ...settings,
     terminals: { ...settings.terminals, [name]: {} },
   })

@@ -16,8 +16,10 @@ declare module '@/state/rootState' {
 }
 
 /** The one settings document of a shop and app type. It is always saved whole. */
-export interface SettingsDocument extends ReturnType<typeof defaultSettings> {
+export interface SettingsDocument extends Omit<ReturnType<typeof defaultSettings>, 'terminals'> {
   _rev?: string
+  /** Terminal name → the sections that stand in place of the shop's there. */
+  terminals: Record<string, Partial<SettingsDocument>>
   paymentTerms?: { value: string[] }
   defaultPaymantTerms?: { defaultPayTerm: string }
   invoiceCurrentCheckpoint?: number
