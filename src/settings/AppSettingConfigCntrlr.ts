@@ -1,0 +1,13 @@
+import { rootState, type RootState } from '@/state/rootState'
+import { installCommonToolkit } from '@/frame/commonControllerValidationSvc'
+import { go } from '@/frame/navigation'
+import { installMasterDialogs } from './applicationCommonSettingsSvc'
+
+export type AppSettingConfigScope = ReturnType<typeof AppSettingConfigCntrlr>
+
+export function AppSettingConfigCntrlr(screen: RootState) {
+  const { previousState, currentState } = rootState
+  // Opened again from the menu, it would lead back to itself.
+  if (previousState && previousState !== currentState) rootState.goBack = () => go(previousState)
+  return installMasterDialogs(installCommonToolkit(screen))
+}

@@ -1,0 +1,27 @@
+import { rootState } from '@/state/rootState'
+import { install } from '@/state/scope'
+import { createMasterDialog, type MasterScreen } from './masterDialog'
+import { settingsDataSvc } from './settingsDataSvc'
+import { isOn } from './settingsDocument'
+
+type ItemSetting = 'allowExpiredStockSale' | 'enableLowInventoryNotification'
+
+export type ItemSettingsScope = ReturnType<typeof itemSettingsDialog>
+
+/** Two switches of the shop's settings; each saves at once. */
+export function itemSettingsDialog(screen: MasterScreen) {
+  const scope = install(
+    createMasterDialog(screen, () => ({})),
+    {
+      isSettingOn: (name: ItemSetting): boolean => isOn(rootState.ConfigurationsData?.itemSettings?.[name]),
+
+      updateItemSettings(name: ItemSetting, value: boolean): Promise<boolean> {
+        const settings = rootState.ConfigurationsData!
+        settings.itemSettings = { ...settings.itemSettings, [name]: value }
+        scope.message = ''
+        return scope.send(settingsDataSvc.updateSettings(settings), '"Successfully Saved Item Settings"')
+      },
+    },
+  )
+  return scope
+}

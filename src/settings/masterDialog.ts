@@ -1,0 +1,45 @@
+import type { RootState } from '@/state/rootState'
+import { createScope, install } from '@/state/scope'
+import type { CommonToolkit } from '@/frame/commonControllerValidationSvc'
+import type { HttpReply } from '@/frame/http'
+
+/** A screen on which these dialogs open. */
+export type MasterScreen = RootState & CommonToolkit & { closeMasterDialog(): void }
+
+const messageDuration = 2000
+
+/** One or two digits, perhaps with one or two decimals: 0 to 99.99. */
+export const isPercent = (value: unknown): boolean => /^\d{1,2}(\.\d{1,2})?$/.test(String(value ?? ''))
+
+/** The part that the dialogs of all masters share: the add form, the message line, and how a change is sent. */
+export function createMasterDialog<Form extends object>(screen: MasterScreen, emptyForm: () => Form) {
+  const scope = install(createScope(screen), {
+    form: emptyForm(),
+    message: '',
+
+    displayMessage(text: string): void {
+      scope.message = text
+      setTimeout(() => (scope.message = ''), messageDuration)
+    },
+
+    emptyForm(): void {
+      scope.form = emptyForm()
+    },
+
+    /** True when the server took the change. Lists show it when the stored document arrives. */
+    async send(request: Promise<HttpReply>, doneText?: string, emptiesForm = true): Promise<boolean> {
+      try {
+        const { statusText } = await request
+        if (doneText && statusText === 'OK') {
+          scope.displayMessage(doneText)
+          if (emptiesForm) scope.emptyForm()
+        }
+        return true
+      } catch (error) {
+        scope.handleError(error)
+        return false
+      }
+    },
+  })
+  return scope
+}

@@ -1,0 +1,112 @@
+import { install } from '@/state/scope'
+import type { HttpReply } from '@/frame/http'
+import { searchFilter } from '@/frame/searchFilter'
+import { AppSettingDataSvc } from './AppSettingDataSvc'
+import type { Master, Rate, Slab, SlabRow } from './AppSettingServerApis'
+import { createMasterDialog, isPercent, type MasterScreen } from './masterDialog'
+import { createAddDialog } from './plainMasterDialog'
+import { charge } from './plainMasters'
+
+interface ListedKind<M extends Master> {
+  list(): readonly M[]
+  columns: readonly (keyof SlabRow)[]
+  /** The rows of a master that hold its figures. */
+  rowsOf(master: M): Partial<SlabRow>[]
+  update(master: M): Promise<HttpReply>
+  remove(master: M): Promise<HttpReply>
+  updatedText: string
+  removedText: string
+}
+
+type DialogScope = ReturnType<typeof createMasterDialog>
+
+const isValid = (column: keyof SlabRow, value?: number): boolean =>
+  column === 'percent' ? isPercent(value) : value! >= 0
+
+/** A list that can be searched, with one entry at a time open for a change of its figures. */
+function installRateList<S extends DialogScope, M extends Master>(dialog: S, kind: ListedKind<M>) {
+  const scope = install(dialog, {
+    search: { text: '' },
+    /** A copy of the entry under change. */
+    tempData: undefined as M | undefined,
+    columns: kind.columns,
+    rowsOf: kind.rowsOf,
+
+    get found(): readonly M[] {
+      return searchFilter(kind.list(), scope.search.text)
+    },
+    isEdited: ({ id }: M): boolean => scope.tempData?.id === id,
+    enableEdit(master: M): void {
+      scope.tempData = JSON.parse(JSON.stringify(master)) as M
+    },
+    get canSave(): boolean {
+      const rows = kind.rowsOf(scope.tempData!)
+      return rows.every((row) => kind.columns.every((column) => isValid(column, row[column])))
+    },
+
+    async save(): Promise<void> {
+      if (await scope.send(kind.update(scope.tempData!), kind.updatedText)) scope.tempData = undefined
+    },
+    remove: (master: M): Promise<boolean> => scope.send(kind.remove(master), kind.removedText),
+  })
+  return scope
+}
+
+/** What both lists have in common; only slabs have a tax name. */
+export type RateListScope = ReturnType<typeof installRateList<DialogScope, Master & { taxName?: string }>>
+
+export type ChargeScope = ReturnType<typeof chargeDialog>
+
+export const chargeDialog = (screen: MasterScreen) =>
+  installRateList(createAddDialog(screen, charge), {
+    list: AppSettingDataSvc.getAllCharges,
+    columns: ['percent'],
+    rowsOf: (master: Rate) => [master],
+    update: AppSettingDataSvc.updateCharges,
+    remove: AppSettingDataSvc.deleteCharges,
+    updatedText: 'Charges successfully updated',
+    removedText: 'Charges succesfully deleted',
+  })
+
+export type SlabScope = ReturnType<typeof slabDialog>
+
+const emptySlab = () => ({ name: '', taxName: 'GST', row: {} as Partial<SlabRow> })
+
+/** A slab is put together row by row and then sent whole. */
+export function slabDialog(screen: MasterScreen) {
+  const list = installRateList(createMasterDialog(screen, emptySlab), {
+    list: AppSettingDataSvc.getAllSlabs,
+    columns: ['min', 'max', 'percent'],
+    rowsOf: ({ rates }: Slab) => rates,
+    update: AppSettingDataSvc.updateSlabs,
+    remove: AppSettingDataSvc.deleteSlabs,
+    updatedText: 'Slab successfully updated',
+    removedText: 'slab succesfully deleted',
+  })
+  const scope = install(list, {
+    tempSlabData: { name: '', taxName: '', rates: [] as SlabRow[] },
+
+    get canAddRow(): boolean {
+      const { name, row } = scope.form
+      return !!name && scope.columns.every((column) => row[column] !== undefined)
+    },
+    addRow(): void {
+      const { name, taxName, row } = scope.form
+      const { rates } = scope.tempSlabData
+      scope.tempSlabData = { name, taxName, rates: [...rates, row as SlabRow] }
+      scope.form.row = {}
+    },
+    removeRow: (position: number) => void scope.tempSlabData.rates.splice(position, 1),
+
+    async add(): Promise<void> {
+      const isTaken = await scope.send(
+        AppSettingDataSvc.createSlabs(scope.tempSlabData),
+        'New slab successfully added',
+      )
+      if (!isTaken) return
+      scope.tempSlabData.rates = []
+      scope.emptyForm()
+    },
+  })
+  return scope
+}
