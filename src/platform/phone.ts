@@ -12,6 +12,11 @@ export interface PhoneShell {
   ipAddress?: () => Promise<string | undefined>
   onBackButton: (listener: () => void) => void
   files?: PhoneFiles
+  /** Calls at once; settles when the call was placed or could not be. */
+  call?: (number: string) => Promise<void>
+  /** The two composers open with the message; the user sends it. */
+  composeSms?: (number: string, text: string) => Promise<void>
+  composeEmail?: (mail: { to: string; subject: string; body: string }) => Promise<void>
 }
 
 /** The app's own folder on the phone's external storage. */
