@@ -3,20 +3,18 @@ import { applyChange, createLiveCollection, emptyCollection } from '@/connection
 import { pouchChangesEventHelper } from '@/connection/pouchChangesEventHelper'
 import { allCategories, countItem } from './categoryCounters'
 
-interface ItemInfo {
+interface ItemDocument extends StoredDocument {
+  item_id: number
+  /** Absent from the stub of a deleted item. */
+  info?: { name: string; categoryId: number; ItemType: string }
+}
+
+/** What the screens read of an item. Only that is kept: there are thousands. */
+export interface ItemRecord extends StoredDocument {
+  item_id: number
   name: string
   categoryId: number
   ItemType: string
-}
-
-interface ItemDocument extends StoredDocument {
-  item_id: number
-  info: ItemInfo
-}
-
-/** An item as the screens read it: the fields of its document's `info` beside its ids. */
-export interface ItemRecord extends StoredDocument, ItemInfo {
-  item_id: number
 }
 
 const items = createLiveCollection<ItemRecord>()
@@ -25,7 +23,9 @@ const itemRecord = ({ _id, item_id, deleted, info }: ItemDocument): ItemRecord =
   _id,
   item_id,
   deleted,
-  ...info,
+  name: info?.name ?? '',
+  categoryId: info?.categoryId ?? 0,
+  ItemType: info?.ItemType ?? '',
 })
 
 const heldItem = (id: string): ItemRecord | undefined => items.collection[items.indexes[id] ?? -1]
