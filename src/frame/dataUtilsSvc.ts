@@ -1,0 +1,7 @@
+import { utilsSvc } from './utilsSvc'
+
+export const dataUtilsSvc = {
+  /** "category" of "category_4"; ids without a type are their own. */
+  getDocType: (id: string): string => utilsSvc.getConfigType(id) || id,
+  isDesignDoc: (id: string): boolean => id.startsWith('_'),
+}
