@@ -19,10 +19,11 @@ export interface Popup {
 }
 
 const close: PopupButton[] = [{ text: 'Close', answer: true, isMain: true }]
+const okay: PopupButton[] = [{ text: 'Okay', answer: true, isMain: true }]
 const ok: PopupButton[] = [{ text: 'OK', answer: true, isMain: true }]
 const cancelOrOk: PopupButton[] = [{ text: 'Cancel', answer: false }, ...ok]
 
-export const popupButtons = { close, ok, cancelOrOk }
+export const popupButtons = { close, ok, okay, cancelOrOk }
 
 /** The popups that are open, the newest on top. They belong to the app, so they outlive the screen that asked. */
 export const openPopups: Popup[] = reactive([])

@@ -8,6 +8,12 @@ export interface DesktopShell {
   folder: string
   files: DesktopFiles
   printing: DesktopPrinting
+  /** Opens the port and cuts what comes into lines of UTF-8 text. Nothing is reported after it was closed. */
+  openSerialPort: (settings: SerialPortSettings, events: SerialPortEvents) => { close: () => void }
+  /** In the browser of the computer, outside the shell. */
+  openInBrowser: (address: string) => void
+  /** Ends the app. */
+  quit: () => void
   /** While somebody listens, an exception of the shell itself does not end its process. */
   onUncaughtException: (listener: (error: unknown) => void) => void
 }
@@ -17,6 +23,27 @@ export interface DesktopFiles {
   append: (path: string, text: string) => Promise<void>
   rename: (path: string, newPath: string) => Promise<void>
   delete: (path: string) => Promise<void>
+  exists: (path: string) => Promise<boolean>
+  read: (path: string) => Promise<Blob>
+  /** With `ownerOnly` no other user of the computer can read the file. */
+  write: (path: string, content: Blob, options?: { ownerOnly: boolean }) => Promise<void>
+  /** Leaves a folder that exists as it is. */
+  makeFolder: (path: string) => Promise<void>
+}
+
+export interface SerialPortSettings {
+  path: string
+  baudRate: number
+  dataBits: number
+  stopBits: number
+  parity: string
+}
+
+export interface SerialPortEvents {
+  opened: () => void
+  line: (text: string) => void
+  /** Failing to open included. */
+  failed: (error: unknown) => void
 }
 
 export interface DesktopPrinting {
