@@ -104,7 +104,8 @@ async function openShop(options: ShopOptions, restart: () => void) {
   })
 
   async function close(): Promise<void> {
-    pushServer.disconnectSockets(true)
+    // Breaks the connections instead of ending them: clients come back by themselves after a restart.
+    pushServer.engine.close()
     await Promise.all([closeServer(webServer), closeServer(databaseServer)])
     await shop.alone(() => data.closeData())
   }
