@@ -51,7 +51,9 @@ const rowsPerStep = 1000
 /** Gives the screen its turn after every thousand rows. */
 async function csvOf(rows: ExportRows, withHeader: boolean, excluded: string[] = []): Promise<string> {
   const records: object[] = typeof rows === 'string' ? JSON.parse(rows) : rows
-  const columns = [...new Set(records.flatMap(Object.keys))].filter((name) => !excluded.includes(name))
+  const names = new Set<string>()
+  for (const record of records) for (const name of Object.keys(record)) names.add(name)
+  const columns = [...names].filter((name) => !excluded.includes(name))
   const header = columns.map((name) => (/[",\r\n]/.test(name) ? quoted(name) : name))
   let text = withHeader ? header.join(',') + lineEnd : ''
   for (let from = 0; from < records.length; from += rowsPerStep) {
