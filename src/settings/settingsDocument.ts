@@ -15,9 +15,38 @@ declare module '@/state/rootState' {
   }
 }
 
+type Defaults = ReturnType<typeof defaultSettings>
+
+/** Fields that the settings pages add to sections which a new shop has already. */
+interface AddedFields {
+  enableSMS: { smsAfterAddingCustomer?: OnOff; smsMessageAfterAddingCustomer?: string }
+  paperReceipt: { barcodeGenerateIfEmpty?: OnOff }
+  barcode: Partial<
+    Record<
+      | 'barcodeType'
+      | 'barcodeQuality'
+      | 'barcodeWidth'
+      | 'barcodeHeight'
+      | 'barcodeFont'
+      | 'barcodeFontSize'
+      | 'barcodeContent'
+      | 'barcodeFirstRow'
+      | 'barcodeSecondRow'
+      | 'barcodeThirdRow'
+      | 'barcodeNumInRow'
+      | 'barcodePageWidth'
+      | 'barcodePageCellspacing',
+      string
+    >
+  >
+}
+
+type Extended = { [Section in keyof AddedFields]: Defaults[Section] & AddedFields[Section] }
+
 /** The one settings document of a shop and app type. It is always saved whole. */
-export interface SettingsDocument extends Omit<ReturnType<typeof defaultSettings>, 'terminals'> {
+export interface SettingsDocument extends Omit<Defaults, 'terminals' | keyof AddedFields>, Extended {
   _rev?: string
+  ticket_printer?: string
   /** Terminal name → the sections that stand in place of the shop's there. */
   terminals: Record<string, Partial<SettingsDocument>>
   paymentTerms?: { value: string[] }

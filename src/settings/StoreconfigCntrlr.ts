@@ -1,0 +1,101 @@
+import { rootState, type RootState } from '@/state/rootState'
+import { install } from '@/state/scope'
+import { installCommonToolkit } from '@/frame/commonControllerValidationSvc'
+import { gstUtils } from '@/frame/gstUtils'
+import { go, stateParams } from '@/frame/navigation'
+import { AppSettingDataSvc } from './AppSettingDataSvc'
+import { generalSettings } from './generalSettings'
+import { installHousekeeping } from './housekeeping'
+import { screenDialog } from './screenDialog'
+import { settingsDataSvc } from './settingsDataSvc'
+import { settingsServerApis } from './settingsServerApis'
+import { withoutWrongValues, writeSetting } from './settingRows'
+
+export type StoreconfigScope = ReturnType<typeof StoreconfigCntrlr>
+
+const allMenus = [
+  'general',
+  'locale',
+  'adminProfile',
+  'backUp',
+  'receipt',
+  'reset',
+  'barcode',
+  'stock',
+  'terminal',
+]
+const menusOfCrm = ['general', 'adminProfile']
+
+const messageDuration = 2000
+
+export function StoreconfigCntrlr(screen: RootState) {
+  const toolkit = settingsDataSvc.settingsCommonSvcFunc(installHousekeeping(installCommonToolkit(screen)))
+  const general = screenDialog('generalSettings', toolkit)
+  const locale = screenDialog('localeSettings', toolkit)
+  const receipt = screenDialog('receiptSettings', toolkit)
+  const barcode = screenDialog('barcodeSettings', toolkit)
+  const stock = screenDialog('stockSettings', toolkit)
+  const about = screenDialog('aboutMe', toolkit)
+  const isFromCrm = stateParams().from === 'app.promo'
+
+  const scope = install(toolkit, {
+    menus: isFromCrm ? menusOfCrm : allMenus,
+    goBackTo: isFromCrm ? ('app.promo' as const) : undefined,
+    profileList: AppSettingDataSvc.getAllProfiles(),
+    configSaveResult: '',
+    configSaveResultMsg: '',
+    /** Room on this device, where the browser tells it. */
+    storage: undefined as StorageEstimate | undefined,
+
+    changeState: () => go(scope.goBackTo ?? 'app.permitted_modules'),
+
+    generalConfModal() {
+      scope.fillPanNumber()
+      return general.open()
+    },
+    closegeneralConfModal: general.close,
+    localeConfModal: locale.open,
+    closelocaleConfModal: locale.close,
+    printerConfModal: receipt.open,
+    closeprinterConfModal: receipt.close,
+    barcodeConfModal: barcode.open,
+    closebarcodeConfModal: barcode.close,
+    stockConfModal: stock.open,
+    closestockConfModal: stock.close,
+    async showAboutMe() {
+      scope.storage = await navigator.storage?.estimate()
+      await about.open()
+    },
+    closeAboutMeModal: about.close,
+
+    addNewTax: () => writeSetting(scope.ConfigurationsData!, ['tax', 'taxes', ''], 0),
+
+    StockData: { stock_location: '' },
+    addStockLocation: () => scope.showErrorPopUp('Stock locations cannot be stored in this shop yet'),
+
+    assingAngularDateFormat: settingsDataSvc.assingAngularDateFormat,
+
+    async updateApplicationSettings(settings = scope.ConfigurationsData!) {
+      // Whatever this save ends with, the last one's success is no news any more.
+      scope.configSaveResult = scope.configSaveResultMsg = ''
+      const { gstin } = settings.ownersInfo ?? {}
+      const owner = gstin ? gstUtils.validateGSTIN(gstin) : undefined
+      if (typeof owner === 'string') return scope.handleError(owner)
+
+      const rows = generalSettings(scope).flatMap((group) => group.rows)
+      try {
+        const { statusText } = await settingsDataSvc.updateSettings(withoutWrongValues(settings, rows))
+        if (statusText === 'OK') scope.configSaveResult = 'Successfully Updated Application Settings'
+      } catch (error) {
+        return scope.handleError(error)
+      }
+      if (scope.configSaveResult)
+        scope.showFlashMessage(JSON.stringify(scope.configSaveResult), messageDuration, 'configSaveResultMsg')
+      // A server that cannot hand them out again says so now and not at the next start.
+      settingsServerApis.getApplicationSettingsApi().catch(scope.handleError)
+      for (const page of [general, locale, receipt, barcode, stock]) void page.close()
+    },
+  })
+  rootState.goBack = scope.changeState
+  return scope
+}

@@ -1,0 +1,109 @@
+import type { RootState } from '@/state/rootState'
+import { raise } from '@/state/events'
+import { install } from '@/state/scope'
+import { kassaroPouchSvc } from '@/connection/kassaroPouchSvc'
+import type { CommonToolkit } from '@/frame/commonControllerValidationSvc'
+import { dbManagersAndTimeMachineApis } from '@/frame/dbManagersAndTimeMachineApis'
+import { loadingOverlay } from '@/frame/loadingOverlay'
+import { loggerSvc } from '@/frame/loggerSvc'
+import { loginServerApis } from '@/frame/loginServerApis'
+import { popupButtons, showPopup } from '@/frame/popups'
+import { screenDialog } from './screenDialog'
+import { settingsDataSvc } from './settingsDataSvc'
+
+/** Asked in Easy Mode too: what is lost here does not come back. */
+const ask = (text: string, title = 'Message') => showPopup(title, text, popupButtons.cancelOrOk)
+
+const warnings = 5
+
+async function isWarnedOften(): Promise<boolean> {
+  const text = 'You will loose the data permanently. There is no way to recover. Are you Sure?'
+  for (let left = warnings; left > 0; left--) if (!(await ask(text, `Warning ${left}`))) return false
+  return true
+}
+
+const isReadyToRestart = () => ask('Please Restart The Application After DB-RESET!!')
+const restartNow = () => ask('Please Restart The Application NOW!!!')
+
+/** Backups of the shop, its reset, and the copies on this device. */
+export function installHousekeeping<S extends RootState & CommonToolkit>(screen: S) {
+  const backupSetting = screenDialog('backupSetting', screen)
+  const backupList = screenDialog('backupList', screen)
+  const factoryReset = screenDialog('factoryReset', screen)
+
+  const scope = install(screen, {
+    backupList: [] as string[],
+    /** The list is only looked at; otherwise a tap restores. */
+    backupview: true,
+
+    openBackupSettingModal: backupSetting.open,
+    closeBackupSettingModal: backupSetting.close,
+    closeBackupListModal: backupList.close,
+    openFactoryResetModal: factoryReset.open,
+    closeFactoryResetModal: factoryReset.close,
+
+    openBackupListModal(list: string[]) {
+      scope.backupList = list
+      return backupList.open()
+    },
+
+    async takeBackUp() {
+      const backUpLocation = scope.ConfigurationsData?.backUpLocation?.windows ?? ''
+      await settingsDataSvc.takeBackUp({ reason: 'casual', backUpLocation }).catch(scope.handleError)
+    },
+
+    async listBackUps(isOnlyView: boolean) {
+      try {
+        const list = await settingsDataSvc.listBackUps()
+        scope.backupview = isOnlyView
+        await scope.openBackupListModal(list)
+      } catch (error) {
+        scope.handleError(error)
+      }
+    },
+
+    async ConformForBackup(name: string) {
+      if (await ask(`Do you really want to restore to${name}`)) await scope.restoreBackUp(name)
+      await scope.closeBackupListModal()
+    },
+
+    async restoreBackUp(name: string) {
+      try {
+        await settingsDataSvc.restoreBackUp({ reason: 'casual', restoreLocation: name })
+      } catch (error) {
+        loggerSvc.error(error)
+        scope.showErrorPopUp('failed to restore')
+      }
+    },
+
+    BackupDB: () => settingsDataSvc.BackupDB().then(loggerSvc.info).catch(scope.handleError),
+    resetSales: () => settingsDataSvc.resetSales().then(loggerSvc.info).catch(scope.handleError),
+
+    async resetDatabase() {
+      if (!(await isWarnedOften()) || !(await isReadyToRestart())) return
+      loadingOverlay.showNotice('Droping Dbs...')
+      try {
+        await dbManagersAndTimeMachineApis.resetDataBaseApi()
+      } catch (error) {
+        return scope.handleError(error)
+      } finally {
+        loadingOverlay.hideNotice()
+      }
+      if (!(await restartNow())) return
+      await scope.closeFactoryResetModal()
+      await loginServerApis.go2HomeScreen()
+    },
+
+    async clearLocalPouchDBStorage() {
+      if (!(await isReadyToRestart())) return
+      try {
+        await kassaroPouchSvc.clearLocalPouchDBStorage()
+      } catch (error) {
+        return loggerSvc.error(error)
+      }
+      raise('appLogOut')
+      if (await restartNow()) await loginServerApis.go2HomeScreen()
+    },
+  })
+  return scope
+}
