@@ -10,8 +10,9 @@ import { addExampleShop } from './exampleShop'
 import { addMasters } from './masters'
 import { randomFrom } from './random'
 import { Simulation, startOfDay } from './simulation'
-import { specials } from './specials'
+import { places } from './places'
 import { stateCodes } from './stateCodes'
+import { addTrackedGoods } from './trackedGoods'
 
 export interface StartingShop {
   maindb: Doc[]
@@ -62,7 +63,8 @@ export function startingShop(appType: AppType, now = Date.now()): StartingShop {
   for (let count = 0; count < 160; count++) simulation.addCustomer(opening)
   const goods = catalogue.categories.flatMap(({ items }) => Object.keys(items))
   for (let count = 0; count < goods.length; count++) simulation.addItem(opening)
-  specials[appType]?.(books, nextNumber, sellers[0]!, opening)
+  if (appType === 'retail') addTrackedGoods(books, nextNumber, sellers[0]!, opening)
+  books.add(...(places[appType] ?? []))
   simulation.trade(today - 60 * day, today, 800, 24)
 
   const ravi = {
@@ -115,7 +117,15 @@ function startingSettings(company: string) {
     },
     invoiceCheckpointValue: [],
     locationName: { ...settings.locationName, value: 'High Street' },
-    ownersInfo: { ...settings.ownersInfo, company, address: '12, High Street, Mysuru', state: 'Karnataka' },
+    ownersInfo: {
+      ...settings.ownersInfo,
+      company,
+      address: '12, High Street, Mysuru',
+      phone: '08212400000',
+      email: 'shop@example.com',
+      gstin: '29ABCDE1234F2Z4',
+      state: 'Karnataka',
+    },
   }
 }
 

@@ -153,5 +153,7 @@ export const retail: Catalogue = {
         'A4 paper, 500 sheets': 320,
       },
     },
+    // Its goods come in sizes and colours, see `addTrackedGoods`.
+    { name: 'Clothing', hsn: '6109', gst: 12, items: {} },
   ],
 }
