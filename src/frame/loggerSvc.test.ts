@@ -12,6 +12,7 @@ beforeEach(() => {
 
 afterEach(() => {
   vi.useRealTimers()
+  vi.doUnmock('./logEntry')
   vi.restoreAllMocks()
   vi.unstubAllGlobals()
 })
@@ -137,9 +138,10 @@ it('sends desktop entries to the outputs of their level', async () => {
 })
 
 it('keeps 25 desktop files of each log, the newest under the plain name', async () => {
+  vi.doMock('./logEntry', async (original) => ({ ...(await original<object>()), maxLogFileSize: 40 }))
   const files = fakeFiles()
   const log = await desktopLog(files)
-  for (let file = 1; file <= 27; file++) log.error(file + 'x'.repeat(1024 * 1024 - 100))
+  for (let file = 1; file <= 27; file++) log.error(`${file}x`)
   await vi.runAllTimersAsync()
   const exceptions = Object.keys(files.contents).filter((name) => name.includes('exception'))
   expect(exceptions).toHaveLength(25)

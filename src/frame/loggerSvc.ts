@@ -22,16 +22,6 @@ function chooseBackEnd(): Logger {
   return consoleLogger
 }
 
-/** Logging must never be what breaks the caller. */
-function write(level: LogLevel, entries: unknown[]): void {
-  try {
-    backEnd ??= chooseBackEnd()
-    for (const entry of entries) backEnd[level](withoutSecrets(entry))
-  } catch {
-    // Nowhere left to report it.
-  }
-}
-
 /** An error object shows none of its fields to a plain enumeration: they are written one by one. */
 function partsOf(value: unknown): unknown[] {
   if (typeof value !== 'object' || value === null || Object.keys(value).length) return [value]
@@ -39,11 +29,23 @@ function partsOf(value: unknown): unknown[] {
   return names.length ? names.flatMap((name) => [name, Reflect.get(value, name)]) : [value]
 }
 
+/** Logging must never be what breaks the caller. */
+const log =
+  (level: LogLevel, entriesOf = (value: unknown): unknown[] => [value]) =>
+  (value: unknown): void => {
+    try {
+      backEnd ??= chooseBackEnd()
+      for (const entry of entriesOf(value)) backEnd[level](withoutSecrets(entry))
+    } catch {
+      // Nowhere left to report it.
+    }
+  }
+
 export const loggerSvc: Logger = {
-  error: (value) => write('error', partsOf(value)),
-  warn: (value) => write('warn', [value]),
-  info: (value) => write('info', partsOf(value)),
-  verbose: (value) => write('verbose', [value]),
-  debug: (value) => write('debug', [value]),
-  silly: (value) => write('silly', [value]),
+  error: log('error', partsOf),
+  warn: log('warn'),
+  info: log('info', partsOf),
+  verbose: log('verbose'),
+  debug: log('debug'),
+  silly: log('silly'),
 }

@@ -5,7 +5,7 @@ const secretName = new RegExp(`${secretNames}|^key$`, 'i')
 
 const userInfo = /\/\/[^\s/?#]+@/g
 const loginHeader = /\b(Basic|Bearer)\s+[\w.~+/=-]+/gi
-const queryField = /([?&])([^=&\s]+)=([^&#\s"']*)/g
+const queryField = /([?&])([^=?&\s]+)=([^&#\s"']*)/g
 
 /** `password: x`, `"password":"x"` and the same inside JSON text that was itself written as JSON. */
 const namedValue = new RegExp(
