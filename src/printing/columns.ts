@@ -1,0 +1,36 @@
+import dayjs from 'dayjs'
+import { amountText } from '@/frame/moneyText'
+
+export interface Column<Line> {
+  head: string
+  /**
+   * A code is never broken. On a till roll the figures share the total's line, and the taxes are left out: they stand
+   * in the break-up too.
+   */
+  kind?: 'name' | 'code' | 'number' | 'figure' | 'tax' | 'total'
+  /** Stands in front of the value on a till roll, which has no heads. */
+  label?: string
+  value: (line: Line) => string | number | undefined
+  /** Small lines under the value. */
+  below?: (line: Line) => (string | undefined)[]
+}
+
+/** A row under the lines. */
+export interface SumRow {
+  label: string
+  value: string
+  isTotal?: boolean
+}
+
+export const sumRow = (label: string, value: number): SumRow => ({ label, value: amountText(value) })
+
+/** A label with its text; rows without a text are left out. */
+export type InfoRow = [label: string, text: string | number | null | undefined]
+
+/** Up to three decimals, and none that say nothing. */
+export const quantityText = (quantity: number) => String(Number(quantity.toFixed(3)))
+
+export const percentText = (percent: number) => (percent ? `${Number(percent.toFixed(2))}%` : '')
+
+/** Medicines carry month and year. */
+export const expiryText = (expiry?: string) => (expiry ? dayjs(expiry).format('MM/YYYY') : '')

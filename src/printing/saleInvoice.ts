@@ -1,0 +1,186 @@
+import { amountText, moneyText } from '@/frame/moneyText'
+import { convertNumberToWords } from '@/receipts/amountInWords'
+import { saleLineFigures } from '@/receipts/saleLineFigures'
+import { isOn } from '@/settings/settingsDocument'
+import {
+  expiryText,
+  percentText,
+  quantityText,
+  sumRow,
+  type Column,
+  type InfoRow,
+  type SumRow,
+} from './columns'
+import type { InvoiceSettings, Payment, Sale, SaleLine, TemplateSettings } from './records'
+
+/** A line with its figures. Lines taken back to a quantity of 0 are not listed. */
+export const invoiceLines = (sale: Sale, { salesConfig }: TemplateSettings) =>
+  sale.cart
+    .filter(({ quantity }) => quantity)
+    .map((line) => ({ ...line, ...saleLineFigures(line, sale, salesConfig.discountMethod) }))
+
+export type InvoiceLine = ReturnType<typeof invoiceLines>[number]
+
+type Flag = keyof InvoiceSettings
+type FlaggedColumn = Column<InvoiceLine> & { flag: Flag }
+
+const amount = (
+  flag: Flag,
+  head: string,
+  valueOf: (line: InvoiceLine) => number | undefined,
+  more: Partial<FlaggedColumn> = {},
+): FlaggedColumn => ({
+  flag,
+  head,
+  kind: 'number',
+  value: (line) => {
+    const value = valueOf(line)
+    return value === undefined ? '' : amountText(value)
+  },
+  ...more,
+})
+
+const text = (flag: Flag, head: string, field: keyof SaleLine): FlaggedColumn => ({
+  flag,
+  head,
+  kind: 'code',
+  label: head,
+  value: (line) => line[field] as string,
+})
+
+const nameColumn = (settings: InvoiceSettings): FlaggedColumn => ({
+  flag: 'showItemName',
+  head: 'Item',
+  kind: 'name',
+  value: ({ name }) => name,
+  below: ({ skuName, serialnumber, imeiNumbers }) => [
+    isOn(settings.showVariants) ? skuName : '',
+    isOn(settings.showSerialNum) && serialnumber ? `Serial No: ${serialnumber}` : '',
+    isOn(settings.showIMEI) && imeiNumbers?.length ? `IMEI: ${imeiNumbers.join(', ')}` : '',
+  ],
+})
+
+/** One column for each tax of the bill. */
+const taxColumns = (sale: Sale, settings: InvoiceSettings): FlaggedColumn[] =>
+  Object.keys(sale.taxes).map((name) => {
+    const taxOf = ({ taxes }: InvoiceLine) => taxes.filter((tax) => tax.name === name)
+    return amount('showGSTAmt', name, (line) => taxOf(line).reduce((sum, { Amt }) => sum + Amt, 0), {
+      kind: 'tax',
+      below: (line) =>
+        isOn(settings.showTaxPerc) ? taxOf(line).map(({ percent }) => percentText(percent)) : [],
+    })
+  })
+
+/** The columns that the shop has switched on and of which this sale knows anything. */
+export function invoiceColumns(sale: Sale, lines: InvoiceLine[], settings: InvoiceSettings) {
+  const columns: FlaggedColumn[] = [
+    { flag: 'showSNum', head: '#', kind: 'code', value: ({ line }) => line },
+    nameColumn(settings),
+    text('showItemNumber', 'Item No', 'item_number'),
+    text('showHSN', 'HSN', 'hsn'),
+    text('showBatchId', 'Batch', 'batchId'),
+    {
+      flag: 'showExpiryDate',
+      head: 'Expiry',
+      kind: 'code',
+      label: 'Exp',
+      value: ({ expiry }) => expiryText(expiry),
+    },
+    text('showWarranty', 'Warranty', 'warranty'),
+    amount('showMRP', 'MRP', ({ mrp }) => mrp, { label: 'MRP' }),
+    { flag: 'showQuantity', head: 'Qty', kind: 'figure', value: ({ quantity }) => quantityText(quantity) },
+    { flag: 'showUnit', head: 'Unit', kind: 'figure', value: ({ unit }) => unit },
+    amount('showPrice', 'Price', ({ price }) => price, { kind: 'figure', label: '×' }),
+    amount('showPriceExTax', 'Price without tax', (line) => line.priceWithoutTax, { kind: 'tax' }),
+    {
+      flag: 'showDiscount',
+      head: 'Disc.',
+      kind: 'figure',
+      label: '−',
+      value: (line) => percentText(line.discountPercent),
+    },
+    amount('showDiscTotal', 'Discount', (line) => line.discountAmount, { label: 'Disc.' }),
+    amount('showDiscPrice', 'Net price', (line) => line.discountedPrice, { label: 'Net' }),
+    amount('showTaxableAmt', 'Taxable', (line) => line.taxable, { kind: 'tax' }),
+    ...taxColumns(sale, settings),
+    amount('showTotalWithTax', 'Total', ({ total }) => total, { kind: 'total' }),
+  ]
+  return columns.filter(({ flag, value }) => isOn(settings[flag]) && lines.some((line) => value(line)))
+}
+
+const isNoticeable = (value: number) => Math.abs(value) >= 0.005
+
+export function summaryRows(sale: Sale, { invoiceSettings, discount }: TemplateSettings): SumRow[] {
+  const shows = (flag: Flag) => isOn(invoiceSettings[flag])
+  const goods = sale.noTaxNoDiscountNoCharges ?? sale.subtotal
+  const charges = sale.subtotal - goods
+  const taxes = Object.entries(sale.taxes)
+  const beforeRounding = sale.discounted_subtotal + taxes.reduce((sum, [, tax]) => sum + tax, 0)
+  const showsDiscount = isOn(discount.showTotalDiscount) && shows('showTotalDiscount')
+
+  const billPercent = shows('showSpotDiscountPerc') ? percentText(sale.globalDiscountInfo?.percent ?? 0) : ''
+  const discountLabel = billPercent ? `Discount (bill ${billPercent})` : 'Discount'
+
+  const rows: [boolean, string, number][] = [
+    [showsDiscount && isNoticeable(sale.discount), 'Subtotal', goods],
+    [showsDiscount && isNoticeable(sale.discount), discountLabel, -sale.discount],
+    [isNoticeable(charges), 'Charges', charges],
+    [shows('showTotalTaxableAmt') && taxes.length > 0, 'Taxable amount', sale.discounted_subtotal],
+    ...taxes.map(([name, tax]): [boolean, string, number] => [shows('showTotalTax'), name, tax]),
+    [isNoticeable(sale.total - beforeRounding), 'Round off', sale.total - beforeRounding],
+  ]
+  const giftCard = sale.payments.some(({ payment_type }) => payment_type === 'Gift Card')
+  const total = { label: 'Total', value: moneyText(sale.total), isTotal: true }
+  return [
+    ...rows.filter(([isShown]) => isShown).map(([, label, value]) => sumRow(label, value)),
+    ...(shows('showInvoiceTotal') || shows('showInvoiveTotal') ? [total] : []),
+    ...(shows('showPayments') ? paymentRows(sale.payments) : []),
+    ...(shows('showChangeDue') && (sale.amount_change ?? 0) > 0
+      ? [sumRow('Change', sale.amount_change!)]
+      : []),
+    ...(giftCard ? [sumRow('Gift Card Balance', sale.cur_customersLoyality_value ?? 0)] : []),
+  ]
+}
+
+export const paymentRows = (payments: Payment[]) =>
+  payments.map(({ payment_type, payment_amount }) => sumRow(payment_type, payment_amount))
+
+/** The fraction is told in figures: there are no words for it. */
+export function totalInWords(total: number): string {
+  const words = convertNumberToWords(total)
+  const fraction = Math.round((Math.abs(total) % 1) * 100)
+  return words && `${words}${fraction ? `and ${fraction}/100 ` : ''}only`
+}
+
+export function customerRows(sale: Sale, settings: InvoiceSettings): InfoRow[] {
+  const { shippingDetails, wcInfo, prescriptionDetails, customerGSTIN } = sale
+  const rows: [Flag, ...InfoRow][] = [
+    ['showCustomerName', 'Customer:', sale.customer || wcInfo?.name],
+    ['showCustomerAddress', '', [shippingDetails?.address, shippingDetails?.pin].filter(Boolean).join(' ')],
+    ['showCustomerPhone', 'Mobile:', sale.phone_number || wcInfo?.phone_number],
+    ['showCustomerGSTIN', 'GSTIN:', customerGSTIN],
+    ['showCustomerStateCode', 'State code:', customerGSTIN?.slice(0, 2)],
+    ['showCustomerName', 'Patient:', prescriptionDetails?.patientName],
+    ['showDoctor', 'Doctor:', prescriptionDetails?.doctor],
+  ]
+  return shownRows(rows, settings)
+}
+
+export function invoiceRows(sale: Sale, { invoiceSettings, ownersInfo }: TemplateSettings): InfoRow[] {
+  const rows: [Flag, ...InfoRow][] = [
+    ['showInvoiceNumber', 'Invoice No:', sale.invoice_number || sale.sale_id],
+    [
+      isOn(invoiceSettings.showInvoiceDate) ? 'showInvoiceDate' : 'showInvoiceTime',
+      'Date:',
+      sale.transaction_time,
+    ],
+    ['showOrderNo', 'Order No:', sale.order_no],
+    ['showTableNo', 'Table No.:', sale.tableNo],
+    ['showEmployee', 'Employee:', sale.employee],
+    ['showPlaceOfSupply', 'Place of supply:', sale.state_name || ownersInfo.state],
+  ]
+  return shownRows(rows, invoiceSettings)
+}
+
+const shownRows = (rows: [Flag, ...InfoRow][], settings: InvoiceSettings) =>
+  rows.filter(([flag]) => isOn(settings[flag])).map(([, ...row]): InfoRow => row)

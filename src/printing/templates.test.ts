@@ -1,0 +1,70 @@
+import { mount } from '@vue/test-utils'
+import { beforeEach, expect, it } from 'vitest'
+import { defaultSettings } from '@/settings/defaultSettings'
+import type { SettingsDocument } from '@/settings/settingsDocument'
+import { rootState } from '@/state/rootState'
+import InvoiceUnified from './InvoiceUnified.vue'
+import { labelSheets } from './labelSheets'
+import type { BarcodeSettings, Label, Sale } from './records'
+import { sampleSale } from './sampleSale'
+
+const settings = defaultSettings() as SettingsDocument
+
+beforeEach(() => {
+  rootState.mergedConfigurationsData = settings
+})
+
+const invoice = (changes: Partial<Sale> = {}, layout: object = {}) =>
+  mount(InvoiceUnified, {
+    props: {
+      serverSalesDataClone: { salesData: { ...sampleSale, ...changes } },
+      mergedConfigurationsData: { ...settings, invoiceSettings: { ...settings.invoiceSettings, ...layout } },
+    },
+  })
+
+const rows = (page: ReturnType<typeof invoice>, table: string) =>
+  page.findAll(`${table} tr`).map((row) => row.findAll('td, th').map((cell) => cell.text()))
+
+it('prints names as they are, whatever they hold', () => {
+  const name = '<img src=x onerror=alert(1)> Café & "Söhne"'
+  const page = invoice({ customer: name, cart: [{ ...sampleSale.cart[0]!, name }] })
+  expect(page.find('img').exists()).toBe(false)
+  expect(page.text().split(name)).toHaveLength(3)
+})
+
+it('adds up from the first line to the change', () => {
+  const page = invoice({ total: 543, amount_change: 7 })
+  expect(rows(page, '.lines').map((cells) => cells.at(-1))).toEqual(['Total', '318.60', '224.00'])
+  expect(rows(page, '.summary')).toEqual([
+    ['Subtotal', '500.00'],
+    ['Discount', '-30.00'],
+    ['Taxable amount', '470.00'],
+    ['CGST', '36.30'],
+    ['SGST', '36.30'],
+    ['Round off', '0.40'],
+    ['Total', 'Rs 543.00'],
+    ['Cash', '550.00'],
+    ['Change', '7.00'],
+  ])
+})
+
+it('shows the columns that are switched on and filled', () => {
+  const page = invoice({}, { showHSN: true, showWarranty: true, showGSTAmt: false, showDiscount: '0' })
+  expect(rows(page, '.lines')[0]).toEqual(['#', 'Item', 'HSN', 'Qty', 'Price', 'Total'])
+})
+
+it('keeps the hints of a new shop off its bills', () => {
+  expect(invoice().find('footer').text()).toBe('Items once sold will not be allowed to return')
+  const page = invoice({}, { declarationNote: 'Keep out of reach of children.**Store below 25 °C.' })
+  expect(page.find('footer p').element.textContent).toBe('Keep out of reach of children.\nStore below 25 °C.')
+})
+
+it('goes on behind the used places of an A4 sheet of labels', () => {
+  const a4 = { ...settings.barcode, a4: true, width: 60, height: 90, marginRight: 0, marginBottom: 0 }
+  const labels = Array.from({ length: 8 }, (_, index): Label => ({ barcode: String(index) }))
+  const sheets = labelSheets(labels, a4 as BarcodeSettings, 2)
+  expect(sheets.map((sheet) => sheet.map((label) => label?.barcode))).toEqual([
+    [undefined, undefined, '0', '1', '2', '3'],
+    ['4', '5', '6', '7'],
+  ])
+})

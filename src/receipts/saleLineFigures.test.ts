@@ -1,0 +1,31 @@
+import { expect, it } from 'vitest'
+import type { Sale, SaleLine } from '@/printing/records'
+import { saleLineFigures } from './saleLineFigures'
+
+const gst = (percent: number, Amt: number) => ['CGST', 'SGST'].map((name) => ({ name, percent, Amt }))
+
+const billDiscount = (percent: number) => ({ globalDiscountInfo: { percent, amt: 0 } }) as Sale
+
+it.each([
+  // What each line comes to follows from the bill: 243 + 180 taxable, 488.34 to pay.
+  [
+    'a price without tax',
+    { price: 100, total: 300, discount: 10, taxes: gst(9, 21.87) },
+    'onTotal',
+    243,
+    286.74,
+  ],
+  ['a price with tax', { price: 112, total: 224, discount: 0, taxes: gst(6, 10.8) }, 'onTotal', 180, 201.6],
+  [
+    'a discount on the taxable amount',
+    { price: 100, total: 300, discount: 10, taxes: gst(9, 21.6) },
+    'other',
+    240,
+    283.2,
+  ],
+  ['no tax', { price: 50, total: 100, discount: 0, taxes: [] }, 'onTotal', 90, 90],
+])('takes the discount on the bill off a line with %s', (_, line, method, taxable, total) => {
+  const figures = saleLineFigures(line as unknown as SaleLine, billDiscount(10), method)
+  expect(figures.taxable).toBeCloseTo(taxable)
+  expect(figures.total).toBeCloseTo(total)
+})
