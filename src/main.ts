@@ -3,6 +3,7 @@ import App from './App.vue'
 import { startKassaroPouchSvc } from './connection/kassaroPouchSvc'
 import { startKassaroServerSvc } from './connection/kassaroServerSvc'
 import { startKassaroSocktServr } from './connection/kassaroSocktServr'
+import { startKassaroUpdateSvc } from './connection/kassaroUpdateSvc'
 import { startServerSelection } from './connection/ServerSelectCntrlr'
 import { startConfigDataSvc } from './frame/configDataSvc'
 import { startDevice } from './frame/deviceReady'
@@ -12,6 +13,7 @@ import { startLoginServerApis } from './frame/loginServerApis'
 import { startMappLoggerSvc } from './frame/mappLoggerSvc'
 import { preloadScreens, router } from './frame/navigation'
 import { startSalesDataSvc } from './frame/salesDataSvc'
+import { startFocusMark } from './frame/widgets/focusMark'
 import { startItemDataSvc } from './items/itemDataSvc'
 import { startAppSettingDataSvc } from './settings/AppSettingDataSvc'
 import { startSettingsDataSvc } from './settings/settingsDataSvc'
@@ -31,11 +33,13 @@ startSettingsDataSvc()
 startAppSettingDataSvc()
 startItemDataSvc()
 startKassaroSocktServr()
+startKassaroUpdateSvc()
 startServerSelection()
 startKassaroServerSvc()
 
 // Whatever the address names, a shop has to be chosen and entered first.
 history.replaceState(null, '', '#/')
+startFocusMark()
 app.use(router).mount('#app')
 preloadScreens()
 void startDevice()

@@ -1,0 +1,115 @@
+import type { Socket } from 'socket.io-client'
+import { APPCONFIG } from '@/frame/APPCONFIG'
+import { configDataSvc } from '@/frame/configDataSvc'
+import { isAllowed } from '@/frame/entitlements'
+import { request } from '@/frame/http'
+import { loadingOverlay } from '@/frame/loadingOverlay'
+import { go } from '@/frame/navigation'
+import { popupButtons, showPopup } from '@/frame/popups'
+import { printHelperSvc } from '@/frame/printHelperSvc'
+import type { CreditPayment, KotPrintInfo, Purchase, Sale } from '@/printing/records'
+import { listen } from '@/state/events'
+import { rootState } from '@/state/rootState'
+import { kassaroSocktServr } from './kassaroSocktServr'
+
+interface UpdateInfo {
+  available: boolean
+  /** Names the source. */
+  myself: string
+  currentServerVersion: string
+}
+
+declare module '@/state/rootState' {
+  interface RootState {
+    isUpdateAvailable: boolean
+    /** An update check found one, in difference to a pushed notice. */
+    updateAvailable: boolean
+    kassaroUpdateInfo: Record<string, UpdateInfo>
+  }
+}
+
+/** A server that announces updates over its push channel and tells its version after each login. */
+interface Source {
+  versionField: 'currentServerVersion' | 'terminalVersion'
+  checkUrl: () => string | undefined
+  question: string
+  install: () => unknown
+  socket?: Socket
+}
+
+const shopServer: Source = {
+  versionField: 'currentServerVersion',
+  checkUrl: () => configDataSvc.from('kassaroUpdate/isUpdateAvailable'),
+  question: 'Kassaro Server Update Available!!, Do you want to Install it Now?',
+  install: () => go('app.storeConfig'),
+}
+
+const terminalUpdate = (call: string) => `${APPCONFIG.terminalServer}/terminalKassaroUpdate/${call}`
+
+const terminalServer: Source = {
+  versionField: 'terminalVersion',
+  checkUrl: () => terminalUpdate('isUpdateAvailable'),
+  question: 'Kassaro DAPP Update Available!!, Do you want to Install it Now?',
+  install: () => request({ method: 'GET', url: terminalUpdate('installUpdate') }).catch(() => undefined),
+}
+
+async function announce({ question, install }: Source, info: UpdateInfo): Promise<void> {
+  rootState.kassaroUpdateInfo[info.myself] = info
+  rootState.isUpdateAvailable = true
+  if (!isAllowed(rootState.userEntitlements, 'applicationSettings', 'installUpdate')) return
+  if (await showPopup('Message', question, popupButtons.cancelOrOk)) await install()
+}
+
+async function check(source: Source): Promise<void> {
+  const reply = await request<UpdateInfo>({ method: 'GET', url: source.checkUrl() }).catch(() => undefined)
+  if (!reply) return
+  APPCONFIG[source.versionField] = reply.data.currentServerVersion
+  if (!reply.data.available) return
+  rootState.updateAvailable = true
+  await announce(source, reply.data)
+}
+
+async function askForRestart(): Promise<void> {
+  loadingOverlay.hideNotice()
+  rootState.isUpdateAvailable = true
+  const text = 'Update is Succesful Please Retsart The Application !!!'
+  await showPopup('Message', text, popupButtons.cancelOrOk)
+  if (configDataSvc.isAppRunOnNW()) globalThis.desktopShell?.quit()
+}
+
+/** Every shop that is chosen brings a connection of its own; a reconnect keeps the one it was. */
+function follow(source: Source, socket: Socket | undefined): boolean {
+  if (!socket || socket === source.socket) return false
+  source.socket = socket
+    .on('updateAvailable', (info: UpdateInfo) => void announce(source, info))
+    .on('updateStarted', () => loadingOverlay.showNotice('Update Started...'))
+    .on('prepare2Restart', () => void askForRestart())
+  return true
+}
+
+/** What other devices of the shop print on the server's own machine. */
+const followPrintJobs = (socket: Socket) =>
+  socket
+    .on('printSalesReceipt', (sale: Sale) => printHelperSvc.print(sale))
+    .on('printPurchaseReceipt', (purchase: Purchase) => printHelperSvc.printReceiveReciept(purchase))
+    .on('printCreditReceipt', (payment: CreditPayment) => printHelperSvc.printCreditReceipt(payment))
+    .on('printKotReceipt', (ticket: KotPrintInfo) => printHelperSvc.printKot(ticket))
+
+/** Notices of newer versions, and pushed print jobs. */
+export function startKassaroUpdateSvc(): void {
+  Object.assign(rootState, { isUpdateAvailable: false, updateAvailable: false, kassaroUpdateInfo: {} })
+  if (APPCONFIG.appName === 'cloud') return
+
+  listen('kassaroSocktServr_Connctd', () => {
+    const { socketServer } = kassaroSocktServr
+    if (follow(shopServer, socketServer) && configDataSvc.isOnHostKassaroClient())
+      followPrintJobs(socketServer!)
+  })
+  listen('terminalKassaroSocktServr_Connctd', () => {
+    if (kassaroSocktServr.isTerminalUpdateEnabled())
+      follow(terminalServer, kassaroSocktServr.terminalSocketServer)
+  })
+  listen('employeeLogginSuccess', () => {
+    for (const source of [shopServer, terminalServer]) if (source.socket) void check(source)
+  })
+}
