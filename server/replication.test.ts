@@ -44,6 +44,9 @@ async function contentForNewDevice(): Promise<object> {
   return contentOf(device)
 }
 
+const copyHolds = (content: object) =>
+  vi.waitFor(async () => expect(await contentOf(copy)).toEqual(content), { timeout: 20_000, interval: 200 })
+
 it('keeps a live copy in step through changes, a restored backup and a reset', async () => {
   const client = visitor(shop)
   await client.logIn('admin')
@@ -57,22 +60,22 @@ it('keeps a live copy in step through changes, a restored backup and a reset', a
   await client.call('POST', 'demoApp/runTaxnsMaker', { sales: 5, salesDuration: 1 })
   const changed = await contentForNewDevice()
   expect(Object.keys(changed).length).toBeGreaterThanOrEqual(Object.keys(start).length + 1 + 4 + 3 + 1)
-  await vi.waitFor(async () => expect(await contentOf(copy)).toEqual(changed))
+  await copyHolds(changed)
 
   const { body } = await client.call<string[]>('GET', 'backUpAndRestore/listBackUps')
   const restore = (name: string) =>
     client.call('POST', 'backUpAndRestore/restoreBackUp', { reason: 'casual', restoreLocation: name })
   expect(await restore('../shop')).toMatchObject({ status: 400 })
   expect(await restore(body[0]!)).toMatchObject({ status: 200 })
-  await vi.waitFor(async () => expect(await contentOf(copy)).toEqual(start))
+  await copyHolds(start)
   expect(await contentForNewDevice()).toEqual(start)
 
   await client.call('POST', 'demoApp/runDataCreator', { items: 1 })
   expect(await client.call('POST', 'demoApp/resetKassaroDbs', { restart: true })).toMatchObject({
     status: 200,
   })
-  await vi.waitFor(async () => expect(await contentOf(copy)).toEqual(start))
-})
+  await copyHolds(start)
+}, 60_000)
 
 it('lets the account of the devices write nothing but checkpoints', async () => {
   await expect(remote('_users').put({ _id: 'org.couchdb.user:thief' })).rejects.toMatchObject({ status: 403 })

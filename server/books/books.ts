@@ -22,6 +22,11 @@ export class Books {
     return doc as T
   }
 
+  /** What the unit is called; items without one name the id 0. */
+  unitName(id: number): string {
+    return (this.documents.get(`unit_${id}`) as { name?: string } | undefined)?.name ?? ''
+  }
+
   edit<T extends Doc>(id: string): T {
     this.changed.add(id)
     return this.get<T>(id)

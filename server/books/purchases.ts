@@ -119,7 +119,7 @@ export function buy(books: Books, entry: PurchaseEntry): Purchase {
       line: index + 1,
       item_id,
       name: info.name,
-      unit: books.get<Doc & { name: string }>(`unit_${info.purchaseUnitId}`).name,
+      unit: books.unitName(info.purchaseUnitId),
       stockKey: receive(books, entry, bought),
       quantity_purchased: quantity,
       purchasePrice,

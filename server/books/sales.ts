@@ -89,7 +89,7 @@ function storedLine(books: Books, sold: SoldLine, line: number, spotDiscount: nu
     item_id,
     name: info.name,
     description: info.description,
-    unit: books.get<Doc & { name: string }>(`unit_${info.sellingUnitId}`).name,
+    unit: books.unitName(info.sellingUnitId),
     stockKey,
     serialnumber: unit?.serialnumber ?? '',
     imeiNumbers: unit?.imeiNumbers ?? [],

@@ -21,6 +21,11 @@ async function userOf(shop: Shop, name: string): Promise<{ user: User; roles: st
   return { user: { name, displayName, profile, rights: JSON.parse(roles[0] ?? '{}') }, roles }
 }
 
+/** Whoever may change employees may not become the administrator that way. */
+function checkMayChange(login: string, { name }: User): void {
+  if (login === 'admin' && name !== 'admin') throw new Refusal('Only the administrator can change this', 403)
+}
+
 function checkNew(password: unknown): string {
   if (typeof password !== 'string' || !password) throw new Refusal('Please type a new password')
   return password
@@ -43,16 +48,18 @@ export const login: Handlers = {
     return { message: 'Logged out' }
   },
 
-  async 'login/changeAdminPassword'({ shop, params }) {
+  async 'login/changeAdminPassword'({ shop, user, params }) {
+    checkMayChange('admin', user)
     const { password } = params as Record<string, unknown>
     await shop.file.setPassword('admin', checkNew(password))
     shop.file.save()
     return { message: 'Password changed' }
   },
 
-  async 'login/resetPassword'({ shop, params }) {
+  async 'login/resetPassword'({ shop, user, params }) {
     const { name, username, password } = params as Record<string, unknown>
     const login = String(username || name || '').toLowerCase()
+    checkMayChange(login, user)
     await userOf(shop, login)
     await shop.file.setPassword(login, checkNew(password))
     shop.file.save()

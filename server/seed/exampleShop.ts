@@ -8,7 +8,7 @@ const ravi: Seller = { name: 'ravi', displayName: 'Ravi Kumar' }
 const cash = (total: number) => [{ payment_type: 'Cash', payment_amount: total }]
 const medicine = { hsn: '3004', bSPTaxInclusive: false, hasBatchNumber: true, hasExpiryDate: true }
 
-/** A few weeks of a small pharmacy whose every figure is known. Manuals and tests count on it. */
+/** A few weeks of a small pharmacy whose every figure is known. Tests count on it. */
 export function addExampleShop(books: Books): void {
   addPeople(books)
   addItems(books)

@@ -1,5 +1,5 @@
 import type { Books, Seller } from '../books/books'
-import type { Inventory, Item, Payment, Person } from '../books/documents'
+import type { Inventory, Item, ItemInfo, Payment, Person } from '../books/documents'
 import { buy, sendBack } from '../books/purchases'
 import { sell, takeBack, type Sale, type SoldLine } from '../books/sales'
 import { addBatch, addItem } from '../books/stock'
@@ -167,19 +167,19 @@ export class Simulation {
     })
     const quantity = category.unlimited ? 10_000 : whole(random, 8, 90)
     const opening = { time, user: pick(random, this.sellers), comment: 'Opening stock' }
-    addBatch(this.books, item_id, { ...this.batchOf(category, time), quantity }, opening)
+    addBatch(this.books, item_id, { ...this.batchOf(category.info ?? {}, time), quantity }, opening)
     this.items.push(this.books.get(`item_${item_id}`))
   }
 
-  private batchOf({ info = {} }: Category, time: number) {
+  private batchOf({ hasBatchNumber, hasExpiryDate }: Partial<ItemInfo>, time: number) {
     const { random } = this
     // A few batches are about to expire, as in any shop.
     const months = random() < 0.06 ? whole(random, 2, 4) : whole(random, 8, 30)
     return {
-      ...(info.hasBatchNumber && {
+      ...(hasBatchNumber && {
         batchId: `${pick(random, ['A', 'B', 'K', 'M', 'T'])}${whole(random, 1000, 9999)}`,
       }),
-      ...(info.hasExpiryDate && {
+      ...(hasExpiryDate && {
         expiry: new Date(startOfDay(time) + months * 30 * day).toISOString(),
         manufactureDate: new Date(startOfDay(time) - whole(random, 2, 8) * 30 * day).toISOString(),
       }),
@@ -201,6 +201,7 @@ export class Simulation {
 
   addSale(time: number): void {
     const { random, books } = this
+    if (!this.items.length) return
     const lines = new Map<number, SoldLine>()
     for (let left = whole(random, 1, 3); left; left--) {
       const line = this.someLine()
@@ -264,7 +265,7 @@ export class Simulation {
         item_id,
         quantity: info.reorderQuantity || 10,
         purchasePrice: info.purchasePrice,
-        batch: this.batchOf(this.catalogue.categories[info.categoryId - 1]!, time),
+        batch: this.batchOf(info, time),
       })),
       roundOffMethod: 'none',
       pay: (total) => [
