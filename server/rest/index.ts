@@ -4,6 +4,7 @@ import { common } from './common'
 import { demoApp } from './demoApp'
 import { expenses } from './expenses'
 import { globalConfigs } from './globalConfigs'
+import { items } from './items'
 import { login } from './login'
 import type { Handlers } from './request'
 import { updates } from './updates'
@@ -16,6 +17,7 @@ export const handlers: Handlers = {
   ...demoApp,
   ...expenses,
   ...globalConfigs,
+  ...items,
   ...login,
   ...updates,
 }

@@ -1,5 +1,6 @@
 import dayjs from 'dayjs'
 import Papa from 'papaparse'
+import { itemsServerApis } from '@/items/itemsServerApis'
 import { saveTextFile } from '@/platform/saveTextFile'
 import { formatExportDat } from './commonControllerValidationSvc'
 import { endpoint, restClient } from './restClient'
@@ -109,6 +110,9 @@ export const exportImportDataSvc = {
     if (secondRows) blocks.push(await block(secondRows, secondTitle))
     await exportImportDataSvc.saveCSVFile(blocks.join(`${lineEnd}${lineEnd}\n`), `${title}.csv`)
   },
+
+  exportFile: () => itemsServerApis.exportItems(),
+  exportFileTemplate: () => itemsServerApis.exportItemsTemplate(),
 
   saveCSVFile: (text: string, fileName: string): Promise<void> => saveTextFile(utf8Mark + text, fileName),
 
