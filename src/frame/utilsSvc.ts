@@ -21,7 +21,7 @@ export const utilsSvc = {
 
   numberRoundOffFormat(value: number | string | null | undefined, method?: RoundOffMethod | string): number {
     const amount = typeof value === 'string' ? parseFloat(value.replace(',', '')) : (value ?? NaN)
-    return roundOff(amount, method, rootState.mergedConfigurationsData?.numberFormat.decimalDigits)
+    return roundOff(amount, method, rootState.mergedConfigurationsData?.numberFormat?.decimalDigits)
   },
 
   /** y year, M month, d day, H hour of 24, h of 12, m minutes, s seconds, a am or pm. */
