@@ -1,10 +1,6 @@
 import vue from '@vitejs/plugin-vue'
-import { readdirSync } from 'node:fs'
 import { fileURLToPath } from 'node:url'
 import { defineConfig } from 'vitest/config'
-
-// The pages that the desktop shell prints stand beside the app's own.
-const printPages = readdirSync('resourcesTemplates').map((page) => `resourcesTemplates/${page}`)
 
 export default defineConfig({
   // Relative, because the same build is served by a shop server, opened by a phone shell and by a desktop shell.
@@ -14,8 +10,10 @@ export default defineConfig({
   define: { global: 'globalThis' },
   build: {
     target: 'es2022',
-    chunkSizeWarningLimit: 1500,
-    rolldownOptions: { input: ['index.html', ...printPages] },
+    chunkSizeWarningLimit: 5000,
+    // Whole from the start: a screen must open also when the server that the page came from is away.
+    cssCodeSplit: false,
+    rolldownOptions: { output: { codeSplitting: false } },
   },
   server: { host: '127.0.0.1', port: 5173 },
   preview: { host: '127.0.0.1' },

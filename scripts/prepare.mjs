@@ -40,5 +40,7 @@ export function build() {
   )
     return
   console.log('Building the client …')
-  run(process.execPath, join('node_modules', 'vite', 'bin', 'vite.js'), 'build', '--logLevel', 'warn')
+  const vite = join('node_modules', 'vite', 'bin', 'vite.js')
+  for (const config of ['vite.config.ts', 'vite.print.config.ts'])
+    run(process.execPath, vite, 'build', '--config', config, '--logLevel', 'warn')
 }

@@ -11,7 +11,7 @@ import { startErrorHandling } from './frame/errorHandling'
 import { startGOBACK } from './frame/GOBACK'
 import { startLoginServerApis } from './frame/loginServerApis'
 import { startMappLoggerSvc } from './frame/mappLoggerSvc'
-import { preloadScreens, router } from './frame/navigation'
+import { router } from './frame/navigation'
 import { startSalesDataSvc } from './frame/salesDataSvc'
 import { startFocusMark } from './frame/widgets/focusMark'
 import { startItemDataSvc } from './items/itemDataSvc'
@@ -41,5 +41,4 @@ startKassaroServerSvc()
 history.replaceState(null, '', '#/')
 startFocusMark()
 app.use(router).mount('#app')
-preloadScreens()
 void startDevice()

@@ -52,13 +52,6 @@ async function loadScreen(template: string, controller: string): Promise<Compone
   return defineScreen(shown, module[controller]!)
 }
 
-/** Loads every screen while the till is idle, so that each opens at once, also when the server is away. */
-export function preloadScreens(): void {
-  setTimeout(() => {
-    for (const load of [...Object.values(templates), ...Object.values(controllers)]) void load()
-  }, 1000)
-}
-
 const addressOf = (state: string) => (state === 'app.takeAway' ? 'TakeAway' : state.slice('app.'.length))
 
 const fallbackState: StateName = APPCONFIG.appRunLocation === 'cloud' ? 'app.login' : 'app.servers'
