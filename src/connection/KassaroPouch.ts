@@ -1,7 +1,9 @@
 import { loggerSvc } from '@/frame/loggerSvc'
 import { rootState } from '@/state/rootState'
 import { documentFeeds, type DbSuffix } from './documentFeed'
+import { isFilled, pullAll } from './firstPull'
 import PouchDB from './pouchDB'
+import { createIndexes } from './selectorIndexes'
 
 declare module '@/state/rootState' {
   interface RootState {
@@ -15,7 +17,7 @@ export interface ReplicaSource {
   couchInfo: { username: string; password: string }
 }
 
-const filledMark = '_local/filledOnce'
+const pauseAfterFailure = 2000
 const longestPause = 10_000
 
 /**
@@ -40,12 +42,13 @@ export class KassaroPouch {
     }
   }
 
-  /** Nobody reads the replica during a new device's first pull: that would slow it down badly. */
+  /** Nobody reads the replica while a new device fills it: that would slow the pull down badly. */
   async start(): Promise<void> {
-    const isFilled = await this.localPouchDB.get(filledMark).catch(() => false)
+    if (this.suffix === 'maindb') await createIndexes(this.localPouchDB).catch(loggerSvc.error)
+    if (this.remotePouchDB) await this.fill(this.remotePouchDB)
     if (this.isClosed) return
-    if (isFilled || !this.remotePouchDB) this.read()
-    if (this.remotePouchDB) this.startReplication(this.remotePouchDB, !isFilled)
+    documentFeeds[this.suffix].open(this.localPouchDB).catch(loggerSvc.error)
+    if (this.remotePouchDB) this.startReplication(this.remotePouchDB)
   }
 
   async close(): Promise<void> {
@@ -65,11 +68,22 @@ export class KassaroPouch {
     delete rootState.databaseProgress[this.suffix]
   }
 
-  private read(): void {
-    documentFeeds[this.suffix].open(this.localPouchDB).catch(loggerSvc.error)
+  private async fill(remote: PouchDB.Database): Promise<void> {
+    while (!this.isClosed && !(await isFilled(this.localPouchDB))) {
+      try {
+        await pullAll(this.localPouchDB, remote, (progress) => {
+          if (!this.isClosed) rootState.databaseProgress[this.suffix] = progress
+        })
+      } catch (error) {
+        if (this.isClosed) return
+        loggerSvc.error(error)
+        await new Promise((resolve) => setTimeout(resolve, pauseAfterFailure))
+      }
+    }
+    if (!this.isClosed) delete rootState.databaseProgress[this.suffix]
   }
 
-  private startReplication(remote: PouchDB.Database, isFirstPull: boolean): void {
+  private startReplication(remote: PouchDB.Database): void {
     this.replicationHandler = this.localPouchDB.replicate
       .from(remote, {
         live: true,
@@ -80,27 +94,7 @@ export class KassaroPouch {
       // Retrying ends when the server refuses the credentials, which it may do while it restarts.
       .on('error', (error) => {
         loggerSvc.error(error)
-        setTimeout(() => this.isClosed || this.startReplication(remote, isFirstPull), longestPause)
+        setTimeout(() => this.isClosed || this.startReplication(remote), longestPause)
       })
-    if (isFirstPull) this.followFirstPull(remote, this.replicationHandler)
-  }
-
-  private followFirstPull(remote: PouchDB.Database, pull: PouchDB.Replication.Replication<{}>): void {
-    const report = async () => {
-      const [here, there] = await Promise.all([this.localPouchDB.info(), remote.info()])
-      if (isUnderWay())
-        rootState.databaseProgress[this.suffix] = { done: here.doc_count, total: there.doc_count }
-    }
-    let hasCaughtUp = false
-    const isUnderWay = () => !hasCaughtUp && !this.isClosed
-    void report().catch(loggerSvc.error)
-    pull.on('change', () => void report().catch(loggerSvc.error))
-    pull.on('paused', (error) => {
-      if (error || !isUnderWay()) return
-      hasCaughtUp = true
-      delete rootState.databaseProgress[this.suffix]
-      this.localPouchDB.put({ _id: filledMark }).catch(loggerSvc.error)
-      this.read()
-    })
   }
 }

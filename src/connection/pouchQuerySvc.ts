@@ -66,6 +66,9 @@ async function queryAllDocsByType<D extends {}>(
   return bRaw ? reply : mapOf<D>(reply.rows)
 }
 
+/** Without a limit, a selector query ends after 25 documents. */
+const everything = 1_000_000_000
+
 /** Reads over a local replica. A failure is the database's own. */
 export const pouchQuerySvc = {
   getBulkData,
@@ -73,7 +76,7 @@ export const pouchQuerySvc = {
 
   /** Without fields, whole documents. */
   async queryDocs<D>(db: PouchDB.Database, fields: string[], selector: PouchDB.Find.Selector): Promise<D[]> {
-    const { docs } = await db.find({ selector, ...(fields.length && { fields }) })
+    const { docs } = await db.find({ selector, limit: everything, ...(fields.length && { fields }) })
     return docs as D[]
   },
 

@@ -1,0 +1,140 @@
+import { mkdtempSync, rmSync } from 'node:fs'
+import type { AddressInfo } from 'node:net'
+import { tmpdir } from 'node:os'
+import { delimiter, join } from 'node:path'
+import { fileURLToPath } from 'node:url'
+import { parseArgs } from 'node:util'
+import { existsSync } from 'node:fs'
+import { chromium, type Page } from 'playwright-core'
+import { build, preview, type InlineConfig } from 'vite'
+import type { ServerConfig } from '@/connection/serverRecords'
+import { fillShop } from '../server/fill'
+import { startShop } from '../server/shop'
+import appConfig from '../vite.config'
+import type { bench as Bench } from './page'
+
+declare const bench: typeof Bench
+
+const { values } = parseArgs({
+  options: {
+    items: { type: 'string', default: '20000' },
+    customers: { type: 'string', default: '5000' },
+    sales: { type: 'string', default: '50000' },
+    rounds: { type: 'string', default: '5' },
+  },
+})
+const size = { items: +values.items, customers: +values.customers, sales: +values.sales }
+
+const pageFolder = fileURLToPath(new URL('.', import.meta.url))
+const folder = mkdtempSync(join(tmpdir(), 'bench-'))
+
+function findChromium(): string {
+  const onPath = (process.env.PATH ?? '')
+    .split(delimiter)
+    .flatMap((path) => ['chromium', 'chromium-browser', 'google-chrome'].map((name) => join(path, name)))
+  const found = [process.env.CHROMIUM ?? '', ...onPath].find((path) => path && existsSync(path))
+  if (!found) throw new Error('No Chromium on PATH; name one in the variable CHROMIUM')
+  return found
+}
+
+/** The page is built as the app is, but alone. */
+async function servePage() {
+  const { plugins, resolve, define } = appConfig as InlineConfig
+  const outDir = join(folder, 'page')
+  const config: InlineConfig = {
+    configFile: false,
+    root: pageFolder,
+    logLevel: 'error',
+    plugins,
+    resolve,
+    define,
+    build: { outDir, target: 'es2022' },
+    preview: { host: '127.0.0.1', port: 0 },
+  }
+  await build(config)
+  const server = await preview(config)
+  const { port } = server.httpServer.address() as AddressInfo
+  return { url: `http://127.0.0.1:${port}`, close: () => server.close() }
+}
+
+async function configOf(shopUrl: string): Promise<ServerConfig> {
+  const reply = await fetch(`${shopUrl}/core/kassaroRestApis?appName=pharmacy`)
+  const { serverConfig } = (await reply.json()) as { serverConfig: ServerConfig }
+  return { ...serverConfig, appName: 'pharmacy', serverIp: '127.0.0.1', port: new URL(shopUrl).port }
+}
+
+async function megabytes(page: Page): Promise<number> {
+  const session = await page.context().newCDPSession(page)
+  await session.send('HeapProfiler.collectGarbage')
+  const { usedSize } = await session.send('Runtime.getHeapUsage')
+  return usedSize / 1e6
+}
+
+const median = (numbers: number[]) => numbers.toSorted((a, b) => a - b)[Math.floor(numbers.length / 2)]!
+const seconds = (milliseconds: number) => `${(milliseconds / 1000).toFixed(2)} s`
+
+async function main(): Promise<void> {
+  console.log(`Filling a shop: ${size.items} items, ${size.customers} customers, ${size.sales} sales …`)
+  await fillShop(join(folder, 'shop'), size)
+  const shop = await startShop({ dataFolder: join(folder, 'shop'), port: 0, databasePort: 0 })
+  const page = await servePage()
+  const browser = await chromium.launchPersistentContext(join(folder, 'profile'), {
+    executablePath: findChromium(),
+    args: [
+      '--disable-quic',
+      '--disable-background-networking',
+      '--disable-component-update',
+      '--disable-sync',
+    ],
+  })
+  try {
+    await measure(await browser.newPage(), page.url, await configOf(shop.url))
+  } finally {
+    await browser.close()
+    await page.close()
+    await shop.close()
+  }
+}
+
+async function measure(page: Page, url: string, config: ServerConfig): Promise<void> {
+  page.on('pageerror', (error) => console.error(error))
+  const open = async (storesOfEachKind: number) => {
+    await page.goto(url)
+    return page.evaluate(([config, stores]) => bench.open(config, stores), [
+      config,
+      storesOfEachKind,
+    ] as const)
+  }
+  const readBare = async () => {
+    await page.goto(url)
+    return page.evaluate((config) => bench.readBare(config), config)
+  }
+
+  const firstPull = await open(1)
+  console.log(`First pull until the collections are complete: ${seconds(firstPull.time)}`)
+
+  const times = { bare: [] as number[], restart: [] as number[], threeTimesTheStores: [] as number[] }
+  for (let round = 0; round < +values.rounds; round++) {
+    const bare = await readBare()
+    times.bare.push(bare.time)
+    const restart = await open(1)
+    times.restart.push(restart.time)
+    if (!round) {
+      console.log(`${restart.documents} of ${bare.documents} documents are held in collections`)
+      console.log(`Memory of the page: ${(await megabytes(page)).toFixed(0)} MB`)
+    }
+    times.threeTimesTheStores.push((await open(3)).time)
+  }
+  const bare = median(times.bare)
+  const line = (name: string, time: number) =>
+    console.log(`${name}: ${seconds(time)}, ${(time / bare).toFixed(2)} times the bare read`)
+  console.log(`One bare read of the local copy: ${seconds(bare)}`)
+  line('Restart until the collections are complete', median(times.restart))
+  line('Restart with three times as many stores', median(times.threeTimesTheStores))
+}
+
+try {
+  await main()
+} finally {
+  rmSync(folder, { recursive: true, force: true })
+}
