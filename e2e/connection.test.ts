@@ -40,6 +40,9 @@ it('finds its shop by the page address, logs in and offers what the rights allow
   await logIn(page, 'ravi')
   expect(await modules(page)).toContain('Sales')
   expect(await modules(page)).not.toContain('Employees')
+
+  await page.reload()
+  await logIn(page)
   await device.close()
 })
 

@@ -37,8 +37,6 @@ startKassaroUpdateSvc()
 startServerSelection()
 startKassaroServerSvc()
 
-// Whatever the address names, a shop has to be chosen and entered first.
-history.replaceState(null, '', '#/')
 startFocusMark()
 app.use(router).mount('#app')
 void startDevice()

@@ -1,4 +1,4 @@
-import { createRouter, createWebHashHistory, type RouteRecordRaw } from 'vue-router'
+import { createRouter, createWebHashHistory, START_LOCATION, type RouteRecordRaw } from 'vue-router'
 import { ref, type Component } from 'vue'
 import { rootState } from '@/state/rootState'
 import { APPCONFIG } from './APPCONFIG'
@@ -76,8 +76,10 @@ const needsNoLogin = (state: StateName) =>
   open.includes(state) || (configDataSvc.isDemoApp() && tillOfDemo.includes(state))
 
 /** The one place that keeps a logged-out user, a typed address or the back button from a screen. */
-router.beforeEach((to) => {
+router.beforeEach((to, from) => {
   const state = to.name as StateName
+  // After a reload the address still names a screen, but a shop has to be chosen and entered first.
+  if (from === START_LOCATION && state !== fallbackState) return { name: fallbackState }
   return rootState.isLoggedIn || needsNoLogin(state) || { name: 'app.login' }
 })
 
