@@ -49,10 +49,7 @@ export function StoreconfigCntrlr(screen: RootState) {
 
     changeState: () => go(scope.goBackTo ?? 'app.permitted_modules'),
 
-    generalConfModal() {
-      scope.fillPanNumber()
-      return general.open()
-    },
+    generalConfModal: general.open,
     closegeneralConfModal: general.close,
     localeConfModal: locale.open,
     closelocaleConfModal: locale.close,

@@ -78,6 +78,13 @@ it('reports success only when the server says OK, and keeps the form otherwise',
   expect(openPopups.map(({ text }) => text)).toEqual(['In use'])
 })
 
+it('adds a master once when Enter is pressed twice', async () => {
+  const dialog = plainMasterDialog(tax)(screen())
+  dialog.form = { name: 'VAT', percent: 5 }
+  await Promise.all([dialog.add(), dialog.add()])
+  expect(sent).toHaveLength(1)
+})
+
 it('deletes a category only when it has no items, and leaves the stored record alone while one types', async () => {
   const syrups = { _id: 'category_4', id: 4, name: 'Syrups' }
   startAppSettingDataSvc()

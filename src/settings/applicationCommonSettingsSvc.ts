@@ -137,7 +137,10 @@ export function installMasterDialogs<S extends RootState & CommonToolkit>(screen
 
     async AppConfigCardClick(name: CardName): Promise<void> {
       const { template, dialog: fill }: Card = cards[name]
-      dialog = await owner.run(() => withScreen(createModal(template, fill(scope))))
+      const opened = await owner.run(() => withScreen(createModal(template, fill(scope))))
+      // A double tap asks for two; the last one stays.
+      removeModal(dialog)
+      dialog = opened
       dialog!.show()
     },
     closeMasterDialog: () => removeModal(dialog),

@@ -46,8 +46,8 @@ export function attributeDialog(screen: MasterScreen) {
       },
       async add(): Promise<void> {
         const values = scope.attributeValues.map((name) => ({ name }))
-        const request = AppSettingDataSvc.createVaraint({ name: scope.form.name, values })
-        if (await scope.send(request, 'Attribute successfully added')) scope.attributeValues = []
+        const create = () => AppSettingDataSvc.createVaraint({ name: scope.form.name, values })
+        if (await scope.send(create, 'Attribute successfully added')) scope.attributeValues = []
       },
 
       valuesOf: ({ values }: Attribute): [id: string, value: AttributeValue][] =>
@@ -80,11 +80,11 @@ export function attributeDialog(screen: MasterScreen) {
 
       async changeValues(attribute: Attribute, values?: Values): Promise<boolean> {
         scope.closeAttrEdit()
-        return !values || scope.send(AppSettingDataSvc.updateVariant({ ...attribute, values }))
+        return !values || scope.send(() => AppSettingDataSvc.updateVariant({ ...attribute, values }))
       },
       deleteVariant({ id }: Attribute): Promise<boolean> {
         scope.closeAttrEdit()
-        return scope.send(AppSettingDataSvc.deleteVariant({ id }))
+        return scope.send(() => AppSettingDataSvc.deleteVariant({ id }))
       },
     },
   )

@@ -6,7 +6,6 @@ import type { SettingGroup, SettingRow } from './settingRows'
 export interface GeneralSettingsScreen extends RootState {
   goBackTo?: string
   panNumber: string
-  fillPanNumber(): void
   profileList: readonly { id: number; name: string }[]
 }
 
@@ -106,13 +105,7 @@ export function generalSettings(screen: GeneralSettingsScreen): SettingGroup[] {
           invalid: '* Email must be in an correct email Format',
         },
         { kind: 'password', label: 'E-password', field: ['ownersInfo', 'emailPassword'] },
-        {
-          kind: 'text',
-          label: 'GSTIN',
-          field: ['ownersInfo', 'gstin'],
-          limit: 15,
-          changed: () => screen.fillPanNumber(),
-        },
+        { kind: 'text', label: 'GSTIN', field: ['ownersInfo', 'gstin'], limit: 15 },
         { kind: 'shown', label: 'PAN', value: panNumber },
         {
           kind: 'tel',

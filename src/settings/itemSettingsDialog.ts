@@ -15,11 +15,16 @@ export function itemSettingsDialog(screen: MasterScreen) {
     {
       isSettingOn: (name: ItemSetting): boolean => isOn(rootState.ConfigurationsData?.itemSettings?.[name]),
 
-      updateItemSettings(name: ItemSetting, value: boolean): Promise<boolean> {
+      async updateItemSettings(name: ItemSetting, value: boolean): Promise<void> {
         const settings = rootState.ConfigurationsData!
         settings.itemSettings = { ...settings.itemSettings, [name]: value }
         scope.message = ''
-        return scope.send(settingsDataSvc.updateSettings(settings), '"Successfully Saved Item Settings"')
+        try {
+          const { statusText } = await settingsDataSvc.updateSettings(settings)
+          if (statusText === 'OK') scope.displayMessage('"Successfully Saved Item Settings"')
+        } catch (error) {
+          scope.handleError(error)
+        }
       },
     },
   )

@@ -16,6 +16,7 @@ export function createMasterDialog<Form extends object>(screen: MasterScreen, em
   const scope = install(createScope(screen), {
     form: emptyForm(),
     message: '',
+    isSending: false,
 
     displayMessage(text: string): void {
       scope.message = text
@@ -26,10 +27,15 @@ export function createMasterDialog<Form extends object>(screen: MasterScreen, em
       scope.form = emptyForm()
     },
 
-    /** True when the server took the change. Lists show it when the stored document arrives. */
-    async send(request: Promise<HttpReply>, doneText?: string, emptiesForm = true): Promise<boolean> {
+    /**
+     * True when the server took the change. Lists show it when the stored document arrives. One at a time: a second
+     * press of Enter would add the same master again.
+     */
+    async send(change: () => Promise<HttpReply>, doneText?: string, emptiesForm = true): Promise<boolean> {
+      if (scope.isSending) return false
+      scope.isSending = true
       try {
-        const { statusText } = await request
+        const { statusText } = await change()
         if (doneText && statusText === 'OK') {
           scope.displayMessage(doneText)
           if (emptiesForm) scope.emptyForm()
@@ -38,6 +44,8 @@ export function createMasterDialog<Form extends object>(screen: MasterScreen, em
       } catch (error) {
         scope.handleError(error)
         return false
+      } finally {
+        scope.isSending = false
       }
     },
   })

@@ -15,7 +15,7 @@ export function createAddDialog(screen: MasterScreen, added: AddedKind) {
       async add(): Promise<void> {
         const refusal = added.refusalOf?.(scope.form)
         if (refusal) return scope.showAlertPopup('ERROR', refusal)
-        await scope.send(added.create(scope.form as never), added.addedText)
+        await scope.send(() => added.create(scope.form as never), added.addedText)
       },
     },
   )
@@ -56,7 +56,7 @@ export const plainMasterDialog = (kind: PlainKind) => (screen: MasterScreen) => 
       field === 'description' ? master.name : `${master.name} ${master[field]}%`,
 
     update: (): Promise<boolean> =>
-      scope.send(kind.update(scope.chosen as never), kind.updatedText, !kind.keepsForm),
+      scope.send(() => kind.update(scope.chosen as never), kind.updatedText, !kind.keepsForm),
 
     async remove(): Promise<void> {
       const { id, name } = scope.chosen!
@@ -65,7 +65,7 @@ export const plainMasterDialog = (kind: PlainKind) => (screen: MasterScreen) => 
         return scope.displayMessage(
           `category = '${name}' has ${itemCount} item, please delete item before deleting the category`,
         )
-      await scope.send(kind.remove(scope.chosen as never), kind.removedText, !kind.keepsForm)
+      await scope.send(() => kind.remove(scope.chosen as never), kind.removedText, !kind.keepsForm)
     },
   })
   return scope

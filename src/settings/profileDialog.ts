@@ -81,11 +81,12 @@ export function profileDialog(screen: MasterScreen & { profilePicks: ProfilePick
           liquorTaxes: idsOf(liquorTaxes),
           charges: idsOf(charges),
         }
-        if (await scope.send(AppSettingDataSvc.createProfiles(profile), 'New profile successfully added'))
+        const create = () => AppSettingDataSvc.createProfiles(profile)
+        if (await scope.send(create, 'New profile successfully added'))
           Object.assign(scope.profilePicks, noPicks())
       },
       remove: (profile: Profile): Promise<boolean> =>
-        scope.send(AppSettingDataSvc.deleteProfiles(profile), 'Profile succesfully deleted'),
+        scope.send(() => AppSettingDataSvc.deleteProfiles(profile), 'Profile succesfully deleted'),
     },
   )
   return scope

@@ -45,9 +45,9 @@ function installRateList<S extends DialogScope, M extends Master>(dialog: S, kin
     },
 
     async save(): Promise<void> {
-      if (await scope.send(kind.update(scope.tempData!), kind.updatedText)) scope.tempData = undefined
+      if (await scope.send(() => kind.update(scope.tempData!), kind.updatedText)) scope.tempData = undefined
     },
-    remove: (master: M): Promise<boolean> => scope.send(kind.remove(master), kind.removedText),
+    remove: (master: M): Promise<boolean> => scope.send(() => kind.remove(master), kind.removedText),
   })
   return scope
 }
@@ -100,7 +100,7 @@ export function slabDialog(screen: MasterScreen) {
 
     async add(): Promise<void> {
       const isTaken = await scope.send(
-        AppSettingDataSvc.createSlabs(scope.tempSlabData),
+        () => AppSettingDataSvc.createSlabs(scope.tempSlabData),
         'New slab successfully added',
       )
       if (!isTaken) return

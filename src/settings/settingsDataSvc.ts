@@ -92,14 +92,12 @@ export const settingsDataSvc = {
   },
 
   settingsCommonSvcFunc<S extends RootState>(screen: S) {
-    const scope = install(screen, {
-      panNumber: '',
+    return install(screen, {
       /** The ten characters of the GSTIN behind the state code. */
-      fillPanNumber() {
-        scope.panNumber = (rootState.ConfigurationsData?.ownersInfo?.gstin ?? '').slice(2, 12)
+      get panNumber(): string {
+        return (rootState.ConfigurationsData?.ownersInfo?.gstin ?? '').slice(2, 12)
       },
     })
-    return scope
   },
 }
 
