@@ -47,9 +47,11 @@ function connect(serverUrl: string): void {
   kassaroSocktServr.socketServer = socket
   let isReconnect = false
   socket.on('connect', () => {
+    rootState.isKassaroServerAvailable = true
     raise('kassaroSocktServr_Connctd')
     // The first connect can come after a quick login to this very server.
-    if (isReconnect || !rootState.isLoggedIn) void showLogin()
+    if (isReconnect) rootState.isLoggedIn = false
+    if (!rootState.isLoggedIn) void showLogin()
     isReconnect = true
   })
   // A server that closes properly says goodbye, after which the client would not try again by itself.
@@ -63,5 +65,9 @@ export function startKassaroSocktServr(): void {
     if (APPCONFIG.appName === 'cloud') return
     connect(kassaroServerUrl!)
     void kassaroSocktServr.connect2TerminalSocketServer()
+  })
+  listen('offSitePouchSvcInitDone', () => {
+    kassaroSocktServr.socketServer?.disconnect()
+    rootState.isKassaroServerAvailable = false
   })
 }
