@@ -117,6 +117,13 @@ function startingSettings(company: string) {
     },
     invoiceCheckpointValue: [],
     locationName: { ...settings.locationName, value: 'High Street' },
+    // An A4 bill of 20 lines keeps its signatures on the first page, and names stand on one line.
+    invoiceSettings: {
+      ...settings.invoiceSettings,
+      signTopMargin: 15,
+      companyHeadWidth: 80,
+      customerHeadWidth: 60,
+    },
     ownersInfo: {
       ...settings.ownersInfo,
       company,
