@@ -8,6 +8,8 @@ export interface Modal {
   readonly id: number
   readonly template: Component
   readonly scope: RootState
+  /** Only its own buttons close it, not the back button of a phone nor Escape. */
+  readonly staysOpen: boolean
   shown: boolean
   isShown: () => boolean
   show: () => void
@@ -20,11 +22,16 @@ export const modals: Modal[] = reactive([])
 let made = 0
 
 /** Made hidden: the caller shows it, and removes it when its screen is left. */
-export async function createModal(templateName: string, screenScope: RootState): Promise<Modal> {
+export async function createModal(
+  templateName: string,
+  screenScope: RootState,
+  { staysOpen = false } = {},
+): Promise<Modal> {
   const modal: Modal = reactive({
     id: ++made,
     template: markRaw(await templateByName(templateName)),
     scope: markRaw(createScope(screenScope)),
+    staysOpen,
     shown: false,
     isShown: () => modal.shown,
     show: () => {

@@ -1,0 +1,32 @@
+import { mount } from '@vue/test-utils'
+import { afterEach, expect, it, vi } from 'vitest'
+import { nextTick } from 'vue'
+import { rootState } from '@/state/rootState'
+import { startGOBACK } from '../GOBACK'
+import { createModal } from '../modals'
+import ModalHost from './ModalHost.vue'
+
+afterEach(() => vi.unstubAllGlobals())
+
+it.each([
+  ['closes a dialog', false, 0],
+  ['leaves a dialog that stays open', true, 1],
+])("a phone's back button %s", async (_, staysOpen, left) => {
+  let press = () => {}
+  vi.stubGlobal('phoneShell', { onBackButton: (listener: () => void) => (press = listener) })
+  startGOBACK()
+  const modal = await createModal('Common/notAvailable', rootState, { staysOpen })
+  modal.show()
+  const host = mount(ModalHost, { attachTo: document.body })
+
+  // A file chooser that is closed without a choice says so in the same way.
+  host.find('dialog *').element.dispatchEvent(new Event('cancel', { bubbles: true }))
+  await nextTick()
+  expect(host.findAll('dialog')).toHaveLength(1)
+
+  press()
+  await nextTick()
+  expect(host.findAll('dialog')).toHaveLength(left)
+  modal.remove()
+  host.unmount()
+})
