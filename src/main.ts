@@ -7,7 +7,9 @@ import { startKassaroUpdateSvc } from './connection/kassaroUpdateSvc'
 import { startServerSelection } from './connection/ServerSelectCntrlr'
 import { startConfigDataSvc } from './frame/configDataSvc'
 import { startDevice } from './frame/deviceReady'
+import { startDesktopDevices } from './frame/desktopDevices'
 import { startErrorHandling } from './frame/errorHandling'
+import { startExpensesDataSvc } from './frame/expensesDataSvc'
 import { startGOBACK } from './frame/GOBACK'
 import { startLoginServerApis } from './frame/loginServerApis'
 import { startMappLoggerSvc } from './frame/mappLoggerSvc'
@@ -32,6 +34,8 @@ startKassaroPouchSvc()
 startSettingsDataSvc()
 startAppSettingDataSvc()
 startItemDataSvc()
+startExpensesDataSvc()
+startDesktopDevices()
 startKassaroSocktServr()
 startKassaroUpdateSvc()
 startServerSelection()

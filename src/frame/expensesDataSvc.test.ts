@@ -1,5 +1,6 @@
 import { afterEach, expect, it, vi } from 'vitest'
 import { openLocalDatabases } from '@/testing/localDatabases'
+import { rootState } from '@/state/rootState'
 import { expensesDataSvc, startExpensesDataSvc } from './expensesDataSvc'
 
 afterEach(() => {
@@ -15,6 +16,7 @@ it('asks once after a burst of expenses, and shows the totals of the open catego
     return Response.json({ categoryReport, summary: { total: 750, count: 3 } })
   })
   startExpensesDataSvc()
+  rootState.isLoggedIn = true
   const categories = [
     { _id: 'exc_1', orderStatus: 'completed' },
     { _id: 'exc_2', name: 'Rent' },

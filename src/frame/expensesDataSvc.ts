@@ -2,6 +2,8 @@ import { reactive } from 'vue'
 import type { StoredDocument } from '@/connection/documentFeed'
 import { applyChange, createLiveCollection, emptyCollection, PouchDbItem } from '@/connection/liveCollection'
 import { pouchChangesEventHelper } from '@/connection/pouchChangesEventHelper'
+import { listen } from '@/state/events'
+import { rootState } from '@/state/rootState'
 import { expensesServerApis, type CategoryReport, type ExpenseSums } from './expensesServerApis'
 import { inBackground } from './inBackground'
 
@@ -38,6 +40,7 @@ function showTotals({ categoryReport, summary: sums }: CategoryReport): void {
 }
 
 async function askForTotals(): Promise<void> {
+  if (!rootState.isLoggedIn) return
   if (isAsking) return fillExpenses()
   isAsking = true
   const { startDate, endDate, includeAllSubCategories } = getCurrentSessionYear()
@@ -86,4 +89,6 @@ export function startExpensesDataSvc(): void {
     handlePouchChangesEvent: fillExpenses,
     forgetDocuments: () => void Object.assign(summary, { count: 0, total: 0 }),
   })
+  // The databases are open before anybody may ask the server.
+  listen('employeeLogginSuccess', fillExpenses)
 }
