@@ -67,7 +67,7 @@ it.each([
 ])('empties the form when the data was made (refused: %s)', async (refused, left) => {
   isRefused = refused
   scope.type('customers', 3)
-  await scope.createTimemachineData(scope.TMData!)
+  await Promise.all([1, 2].map(() => scope.createTimemachineData(scope.TMData!)))
   expect(steps).toEqual(['runDataCreator {"customers":3,"debug":false}'])
   expect(scope.TMData).toEqual(left)
 })

@@ -88,6 +88,8 @@ export function dbManagersAndTimeMachine(screen: RootState) {
   })
 
   async function run(notice: string, request: () => Promise<unknown>): Promise<boolean> {
+    if (scope.elementAddCall) return false
+    scope.elementAddCall = true
     loadingOverlay.showNotice(notice)
     try {
       await request()
@@ -96,6 +98,7 @@ export function dbManagersAndTimeMachine(screen: RootState) {
       scope.handleError(error)
       return false
     } finally {
+      scope.elementAddCall = false
       loadingOverlay.hideNotice()
     }
   }
