@@ -134,8 +134,9 @@ export function installDuplicateChecks<S extends RootState & CommonToolkit>(scop
     },
 
     restrictPhoneNO(phone, personId) {
-      if (String(phone ?? '').length <= self.phoneNoRestrictLim) self.previousAddedNum = phone
-      else if (self.CustomerStruct) self.CustomerStruct.phone_number = self.previousAddedNum
+      if (String(phone ?? '').length > self.phoneNoRestrictLim) {
+        if (self.CustomerStruct) self.CustomerStruct.phone_number = self.previousAddedNum
+      } else self.previousAddedNum = phone ?? self.previousAddedNum
       self.checkIfNumberExists(phone, personId)
     },
 

@@ -219,7 +219,8 @@ export const printHelperSvc = {
         marginsType: barcodeSettings.margin === 'none' ? 1 : 0,
       },
     }
-    const perWindow = (isSplit && !preview && Number(barcodeSettings.nLimitCopy)) || labels.length
+    const limit = Math.trunc(Number(barcodeSettings.nLimitCopy))
+    const perWindow = isSplit && !preview && limit > 0 ? limit : labels.length
     for (let start = 0; start < labels.length; start += perWindow) {
       openLabels({ ...params, item: labels.slice(start, start + perWindow) }).catch(loggerSvc.error)
     }
