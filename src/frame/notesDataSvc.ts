@@ -45,7 +45,12 @@ export function notesDataSvc(userDB: string, collectionName: string) {
     ...notes,
     $db: database,
 
-    $add: (item: Omit<NoteContent, 'type'>) => write(() => database.post({ ...item, type: collectionName })),
+    /** The item learns its `_id` and `_rev`; the list takes the note from the database. */
+    $add: (item: Omit<NoteContent, 'type'>) =>
+      write(async () => {
+        const { id: _id, rev: _rev } = await database.post({ ...item, type: collectionName })
+        Object.assign(item, { _id, _rev })
+      }),
 
     $remove: ({ _id }: Note) => write(async () => database.remove(await database.get(_id))),
 
