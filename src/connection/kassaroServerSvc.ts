@@ -55,6 +55,7 @@ function kassaroServerInit(selection: Partial<ServerSelection>): void {
   kassaroServerDetails.kassaroServerUrl = `http://${serverIp}:${port}${APPCONFIG.baseServerPath}`
   if (isKassaroServerIsReady2Go() || APPCONFIG.EnableOffSiteAccess)
     raise('kassaroServerInitDone', kassaroServerDetails)
+  else configDataSvc.reconnecKassaroServer()
 }
 
 function doKassaroServerIpSelectChange(selection: ServerSelection): void {

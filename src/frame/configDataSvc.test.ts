@@ -66,7 +66,7 @@ it('gives the endpoints of the selected server once it described itself', async 
   expect(configDataSvc.from('sales/additemRestApi')).toBe('http://localhost:3000/sales/additemRestApi')
 })
 
-it('opens no databases while the record templates are missing', async () => {
+it('opens no databases while the record templates are missing, and asks again when the server is ready', async () => {
   serve({ kassaroRestApis: table })
   const opened = vi.fn()
   listen('initPouchSvc', opened)
@@ -74,6 +74,12 @@ it('opens no databases while the record templates are missing', async () => {
   await settled()
   expect(opened).not.toHaveBeenCalled()
   expect(rootState.message).toBe(unreachable)
+
+  serve({ kassaroRestApis: table, kassaroElements: () => ({}) })
+  raise('kassaroSocktServr_Connctd')
+  await settled()
+  expect(opened).toHaveBeenCalledOnce()
+  expect(rootState.message).toBeUndefined()
 })
 
 it('ignores the late answer of a server that was left for another', async () => {

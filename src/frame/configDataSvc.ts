@@ -110,6 +110,7 @@ export const configDataSvc = {
     kassaroLock = lock
   },
   loadOffSiteAppStoredConfig() {
+    latestLoad++
     restApisAndServerConfig = selectedOffSiteServer?.coreData.restApis
     kassaroElements = selectedOffSiteServer?.coreData.elementsData
   },
@@ -145,10 +146,13 @@ export const configDataSvc = {
 }
 
 let latestLoad = 0
+let hasLoadFailed = false
 
 /** A reply that comes after another server was chosen must not bring back the addresses of the first. */
 async function loadCoreData(details: KassaroServerDetails): Promise<void> {
   const load = ++latestLoad
+  hasLoadFailed = false
+  rootState.message = undefined
   const { appName: app, kassaroServerUrl } = details
   currentServerInfo = details
   appName = app
@@ -165,7 +169,9 @@ async function loadCoreData(details: KassaroServerDetails): Promise<void> {
     kassaroElements = elements
     openDatabases(details)
   } catch {
-    if (load === latestLoad) configDataSvc.reconnecKassaroServer()
+    if (load !== latestLoad) return
+    hasLoadFailed = true
+    configDataSvc.reconnecKassaroServer()
   }
 }
 
@@ -188,4 +194,8 @@ export function startConfigDataSvc(): void {
   Object.assign(rootState, { ACCESS_TYPE, STATE, aboutMe: APPCONFIG, disableRestApiLoading: false })
   rootState.isKassaroServerAvailable = false
   listen('kassaroServerInitDone', (details) => void loadCoreData(details))
+  // The push channel keeps trying: a server that was still starting when it was chosen is ready now.
+  listen('kassaroSocktServr_Connctd', () => {
+    if (hasLoadFailed) void loadCoreData(currentServerInfo!)
+  })
 }
