@@ -90,6 +90,23 @@ it('takes a remembered shop for away when another one answers at its address', a
   expect(rootState.recentlyConnectedServerInfos.SN2!.serverInfo.connectionType).toBe(ACCESS_TYPE.OFFSITE)
 })
 
+it('finds a remembered shop at its new address, whenever the old one fails', async () => {
+  const known = remembered('SN2', '198.51.100.9')
+  rootState.recentlyConnectedServerInfos = { SN2: known }
+  const waiting: (() => void)[] = []
+  const { fetch } = globalThis
+  vi.stubGlobal('fetch', async (url: string) => {
+    if (url.includes('//198.51.100.9:')) await new Promise<void>((resolve) => waiting.push(resolve))
+    return fetch(url)
+  })
+  raise('checkIfRecentlyConntdSrvrsAreLive')
+  answers = { '198.51.100.5:3004': pharmacy('198.51.100.5', 'SN2') }
+  await scanFrom('198.51.100.77')
+  for (const giveUp of waiting) giveUp()
+  await settled()
+  expect(rootState.recentlyConnectedServerInfos.SN2!.serverInfo.connectionType).toBe(ACCESS_TYPE.ONSITE)
+})
+
 it('connects a phone to usable addresses only, and keeps what a selection leaves out', () => {
   const connected: (string | undefined)[] = []
   listen('kassaroServerInitDone', ({ kassaroServerUrl }) => connected.push(kassaroServerUrl))

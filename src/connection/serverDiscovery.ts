@@ -4,7 +4,7 @@ import { phone } from '@/platform/phone'
 import { APPCONFIG, type AppType } from '@/frame/APPCONFIG'
 import { ACCESS_TYPE, configDataSvc, type AccessType } from '@/frame/configDataSvc'
 import { request } from '@/frame/http'
-import { go } from '@/frame/navigation'
+import { showServers } from '@/frame/navigation'
 import { isIPv4Address } from './addressChecks'
 import { kassaroServerDetails } from './kassaroServerSvc'
 import type { ServerConfig } from './serverRecords'
@@ -90,7 +90,7 @@ function showFoundServers(): void {
       void isServerLive(remembered.serverInfo)
     } else if (!rootState.kassaroNuvikServers4MAPP[found.serverId]) {
       rootState.kassaroNuvikServers4MAPP[found.serverId] = found
-      if (!configDataSvc.isOffSiteAccess() && rootState.currentState !== 'app.servers') void go('app.servers')
+      if (!rootState.isLoggedIn) void showServers()
     }
   }
 }
@@ -101,21 +101,19 @@ function updateServerInfo(serverInfo: ServerConfig, found: FoundServer): void {
   serverInfo.serverIp = found.serverIp
 }
 
-/** Another shop may answer at a remembered address by now. */
+/** Another shop may answer at a remembered address by now, and the remembered one at another address. */
 async function isServerLive(serverInfo: ServerConfig): Promise<void> {
-  try {
-    const { data } = await ping(serverInfo.kassaroServerUrl!)
-    if (data?.serverId === serverInfo.serverSerilaNumber) serverInfo.connectionType = ACCESS_TYPE.ONSITE
-    else await processOfflineServer(serverInfo)
-  } catch {
-    await processOfflineServer(serverInfo)
-  }
+  const address = serverInfo.kassaroServerUrl!
+  const reply = await ping(address).catch(() => undefined)
+  if (address !== serverInfo.kassaroServerUrl) return
+  if (reply?.data?.serverId === serverInfo.serverSerilaNumber) serverInfo.connectionType = ACCESS_TYPE.ONSITE
+  else await processOfflineServer(serverInfo)
 }
 
 async function processOfflineServer(serverInfo: ServerConfig): Promise<void> {
   serverInfo.connectionType = ACCESS_TYPE.OFFSITE
   const details = await getCloudCouchUrl(serverInfo)
-  if (!details) return
+  if (!details || serverInfo.connectionType !== ACCESS_TYPE.OFFSITE) return
   serverInfo.onlineCouch = details
   serverInfo.serverIp = details.Host
   serverInfo.connectionType = ACCESS_TYPE.ONLINE

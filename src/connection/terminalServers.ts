@@ -3,7 +3,7 @@ import { rootState } from '@/state/rootState'
 import { APPCONFIG } from '@/frame/APPCONFIG'
 import { configDataSvc } from '@/frame/configDataSvc'
 import { request } from '@/frame/http'
-import { go } from '@/frame/navigation'
+import { showServers } from '@/frame/navigation'
 import { kassaroSocktServr } from './kassaroSocktServr'
 
 /** A shop server as the terminal server knows it. */
@@ -56,7 +56,7 @@ function processServerList(): void {
   } else {
     const listed = kassaroServerList.map((entry) => ({ ...entry, serverIp: entry.txt.serverip }))
     rootState.kassaroServerList.splice(0, Infinity, ...listed)
-    if (configDataSvc.isNonHostKassaroClient()) void go('app.servers')
+    if (configDataSvc.isNonHostKassaroClient() && !rootState.isLoggedIn) void showServers()
   }
   if (rootState.kassaroServerList.length) rootState.isKassaroServerAvailable = true
 }

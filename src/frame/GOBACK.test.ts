@@ -1,11 +1,11 @@
 import { expect, it, vi } from 'vitest'
 import { rootState } from '@/state/rootState'
 import { GOBACK, startGOBACK } from './GOBACK'
-import { go } from './navigation'
+import { go, showServers } from './navigation'
 
-vi.mock('./navigation', () => ({ go: vi.fn() }))
+vi.mock('./navigation', () => ({ go: vi.fn(), showServers: vi.fn() }))
 
-it('answers one press of the phone once, on the top of what is shown, and not after logout', () => {
+it('answers one press of the phone once, on the top of what is shown, and after logout with the shops', () => {
   let press = () => {}
   vi.stubGlobal('phoneShell', { onBackButton: (listener: () => void) => (press = listener) })
   startGOBACK()
@@ -21,10 +21,12 @@ it('answers one press of the phone once, on the top of what is shown, and not af
   document.body.addEventListener('cancel', (event) => closed.push(event.target as Element), true)
   press()
   expect(closed).toEqual([document.body.lastElementChild])
+  expect(document.querySelectorAll('dialog[open]'), 'a dialog that does not mind').toHaveLength(1)
 
   document.body.innerHTML = ''
   rootState.isLoggedIn = false
   press()
   expect(go).toHaveBeenCalledTimes(1)
+  expect(showServers).toHaveBeenCalledOnce()
   vi.unstubAllGlobals()
 })

@@ -1,6 +1,6 @@
 import { rootState } from '@/state/rootState'
 import { onHardwareBack } from '@/platform/phone'
-import { go } from './navigation'
+import { go, showServers } from './navigation'
 
 export const GOBACK = {
   /** From this screen, back leads to the home module list. */
@@ -9,11 +9,18 @@ export const GOBACK = {
   },
 }
 
-/** Closes what lies on top; else the phone's button does the same as the one in the header. */
+/**
+ * Closes what lies on top; else the phone's button does the same as the one in the header. Without a session it leads
+ * to the other shops.
+ */
 function goBackOnPhone(): void {
-  const dialog = [...document.querySelectorAll('dialog[open]')].at(-1)
-  if (dialog) dialog.dispatchEvent(new Event('cancel', { cancelable: true }))
-  else if (rootState.isLoggedIn) void rootState.goBack()
+  const dialog = [...document.querySelectorAll<HTMLDialogElement>('dialog[open]')].at(-1)
+  if (dialog) pressEscapeOn(dialog)
+  else void (rootState.isLoggedIn ? rootState.goBack() : showServers())
+}
+
+function pressEscapeOn(dialog: HTMLDialogElement): void {
+  if (dialog.dispatchEvent(new Event('cancel', { cancelable: true }))) dialog.close()
 }
 
 /** One listener for the whole run: one for each screen would answer a single press several times. */

@@ -96,6 +96,7 @@ export const loginServerApis = {
   async demoLogin(): Promise<void> {
     rootState.demoUser = { ...APPCONFIG.demoLogin }
     rootState.isDemoApp = true
+    rootState.isLoggedIn = false
     await go('app.login')
   },
 

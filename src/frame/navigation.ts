@@ -65,7 +65,12 @@ const screens = Object.entries(navigationStates).map(([name, [template, controll
 export const router = createRouter({
   history: createWebHashHistory(),
   routes: [
-    { path: '/app', component: () => loadScreen('Common/menu', 'AppCntrlr'), children: screens },
+    {
+      path: '/app',
+      redirect: { name: fallbackState },
+      component: () => loadScreen('Common/menu', 'AppCntrlr'),
+      children: screens,
+    },
     { path: '/:unknown(.*)*', redirect: { name: fallbackState } },
   ],
 })
@@ -80,7 +85,8 @@ router.beforeEach((to, from) => {
   const state = to.name as StateName
   // After a reload the address still names a screen, but a shop has to be chosen and entered first.
   if (from === START_LOCATION && state !== fallbackState) return { name: fallbackState }
-  return rootState.isLoggedIn || needsNoLogin(state) || { name: 'app.login' }
+  if (rootState.isLoggedIn) return state !== 'app.login' || { name: 'app.permitted_modules' }
+  return needsNoLogin(state) || { name: 'app.login' }
 })
 
 /** Changes with every entry, so that no screen outlives the next one, even of the same state. */
@@ -105,7 +111,10 @@ export async function go(state: StateName, params: StateParams = {}): Promise<vo
   await router.push({ name: state, force: true })
 }
 
-/** Connecting asks for the login screen several times; opening it again would lose what was typed. */
-export const showLogin = async (): Promise<void> => {
-  if (rootState.currentState !== 'app.login') await go('app.login')
+const show = (state: StateName) => async (): Promise<void> => {
+  if (rootState.currentState !== state) await go(state)
 }
+
+/** Connecting and searching ask for these two again and again; opening them anew would lose what was typed. */
+export const showLogin = show('app.login')
+export const showServers = show('app.servers')
