@@ -38,6 +38,7 @@ export function AppCntrlr(screen: RootState) {
   rootState.OrderItems = []
   rootState.demoUser ??= {}
   const toolkit = installCommonToolkit(screen)
+  let isLoggingIn = false
   const loginDialog = withScreen(createModal('Login/loginDialog', toolkit))
 
   const scope = install(toolkit, {
@@ -54,6 +55,9 @@ export function AppCntrlr(screen: RootState) {
     },
 
     async doLogin() {
+      // The overlay stops a second tap, but not a second Enter.
+      if (isLoggingIn) return
+      isLoggingIn = true
       const clientType = clientTypeOfLogin()
       scope.loginData.clientType = rootState.clientType = clientType
       rootState.sessionUser = scope.loginData.name
@@ -64,6 +68,7 @@ export function AppCntrlr(screen: RootState) {
         scope.handleError(error)
       } finally {
         loadingOverlay.hideNotice()
+        isLoggingIn = false
       }
     },
 
