@@ -23,6 +23,7 @@ const screens: Record<string, Opening> = {
   iDoctors: ['app.doctors'],
   iRestaurant: ['app.restaurant'],
   iReservation: ['app.reservationsMain'],
+  hotel: ['app.hotel'],
   iHomeDelivery: ['app.homeDeliveryRetail'],
   iTakeAway: ['app.abstractSales'],
   orders4Payment: ['app.counterOrder'],

@@ -89,6 +89,7 @@ export const navigationStates = {
   'app.restaurantpayment': ['Restaurant/PaymentRestaurant', 'TakeOrderCntrlr'],
   'app.restaurantcheckOut': ['Restaurant/checkoutRestaurant', 'TakeOrderCntrlr'],
   'app.reservationsMain': ['Reservations/reservationsMain', 'ReservationCntrlr'],
+  'app.hotel': ['Hotel/hotel', 'HotelCntrlr'],
 
   // Order intake channels
   'app.homeDeliveryRetail': ['HomeDelivery/homeDeliveryRetail', 'HomeDeliveryRetailCntrlr'],
