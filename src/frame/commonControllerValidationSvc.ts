@@ -117,7 +117,7 @@ export function installCommonToolkit<S extends RootState>(scope: S): S & CommonT
 
     bModalOpen: (modal) => !!modal?.isShown(),
     bModalIsNotOpen: (modal) => !modal?.isShown(),
-    bMultipleModalsOpen: (modals) => !modals.some((modal) => modal.isShown()),
+    bMultipleModalsOpen: (modals) => modals.length > 0 && !modals.some((modal) => modal.isShown()),
 
     async createModalInstance(template, existing) {
       if (existing?.isShown()) return undefined

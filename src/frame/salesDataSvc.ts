@@ -126,7 +126,8 @@ function emptyHolders(): void {
   }
 }
 
-/** The next employee's sale must not begin with the last one's customer. */
+/** The next employee's sale must not begin with the last one's customer. A session can end without a logout. */
 export function startSalesDataSvc(): void {
   listen('appLogOut', emptyHolders)
+  listen('employeeLogginSuccess', emptyHolders)
 }
