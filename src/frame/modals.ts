@@ -35,6 +35,8 @@ export async function createModal(
     shown: false,
     isShown: () => modal.shown,
     show: () => {
+      // The screen may have been left while its dialog was being prepared.
+      if (!modals.includes(modal)) return
       // The dialog opened last stands on top.
       modals.splice(modals.indexOf(modal), 1)
       modals.push(modal)
