@@ -1,0 +1,49 @@
+import type { Browser } from 'playwright-core'
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import { sampleSale } from '@/printing/sampleSale'
+import { openTestShop, storedDocument, type TestShop } from '../server/testing'
+import { newDevice, openBrowser, openTill } from './till'
+
+let browser: Browser
+let shop: TestShop
+
+beforeAll(async () => {
+  ;[browser, shop] = await Promise.all([openBrowser(), openTestShop()])
+})
+afterAll(() => Promise.all([browser.close(), shop.close()]))
+
+it('takes notes from the keyboard alone and keeps them on the device', async () => {
+  const device = await newDevice(browser)
+  const page = await openTill(device, shop)
+  const openNotes = (till = page) => till.evaluate(() => void (location.hash = '#/app/notes'))
+  await openNotes()
+  await page.getByLabel('New Task').focus()
+  for (const title of ['Order gloves', 'Call the dentist']) {
+    // The focus is back on the button each time.
+    await page.keyboard.press('Enter')
+    await page.getByPlaceholder('What do you need to do?').fill(title)
+    await page.keyboard.press('Enter')
+    await page.getByRole('checkbox', { name: title }).waitFor()
+  }
+  await page.getByRole('checkbox', { name: 'Order gloves' }).press('Space')
+
+  const later = await openTill(device, shop)
+  await openNotes(later)
+  await later.getByRole('checkbox', { name: 'Order gloves', checked: true }).waitFor()
+  await later.getByRole('checkbox', { name: 'Call the dentist', checked: false }).waitFor()
+  await device.close()
+})
+
+it('prints a bill of twenty lines with its signatures on one A4 page', async () => {
+  const settings = await storedDocument<object>(shop, 'coredb', 'kassaroApplicationSettings_')
+  const cart = Array.from({ length: 20 }, (_, index) => ({ ...sampleSale.cart[index % 2]!, line: index + 1 }))
+  const records = new URLSearchParams({
+    serverSalesDataClone: JSON.stringify({ salesData: { ...sampleSale, cart } }),
+    mergedConfigurationsData: JSON.stringify(settings),
+  })
+  const page = await browser.newPage()
+  await page.goto(`${shop.url}/resourcesTemplates/invoiceUnified.html#${records}`)
+  await page.getByText("Customer's signature").waitFor()
+  const pdf = (await page.pdf({ format: 'A4' })).toString('latin1')
+  expect(pdf.match(/\/Type \/Page\b/g)).toHaveLength(1)
+})
