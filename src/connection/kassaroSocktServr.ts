@@ -54,8 +54,10 @@ function connect(serverUrl: string): void {
     if (!rootState.isLoggedIn) void showLogin()
     isReconnect = true
   })
-  // A server that closes properly says goodbye, after which the client would not try again by itself.
   socket.on('disconnect', (reason) => {
+    if (reason === 'io client disconnect') return
+    rootState.isKassaroServerAvailable = false
+    // A server that closes properly says goodbye, after which the client would not try again by itself.
     if (reason === 'io server disconnect') socket.connect()
   })
 }
@@ -66,6 +68,7 @@ export function startKassaroSocktServr(): void {
     connect(kassaroServerUrl!)
     void kassaroSocktServr.connect2TerminalSocketServer()
   })
+  // The server of another shop must not call the user away from the one that is viewed.
   listen('offSitePouchSvcInitDone', () => {
     kassaroSocktServr.socketServer?.disconnect()
     rootState.isKassaroServerAvailable = false
