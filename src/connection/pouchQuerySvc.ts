@@ -1,4 +1,6 @@
 import { allOfType, keyRangeOf } from './documentFeed'
+import { findAll } from './findAll'
+import { queryTransactions, type ViewRange, type ViewRow } from './transactionViews'
 
 export type DocumentRow<D> = PouchDB.Core.AllDocsWithKeysResponse<D & {}>['rows'][number]
 export type DocumentMap<D> = Record<string, D>
@@ -66,27 +68,20 @@ async function queryAllDocsByType<D extends {}>(
   return bRaw ? reply : mapOf<D>(reply.rows)
 }
 
-/** Without a limit, a selector query ends after 25 documents. */
-const everything = 1_000_000_000
-
 /** Reads over a local replica. A failure is the database's own. */
 export const pouchQuerySvc = {
   getBulkData,
   queryAllDocsByType,
 
   /** Without fields, whole documents. */
-  async queryDocs<D>(db: PouchDB.Database, fields: string[], selector: PouchDB.Find.Selector): Promise<D[]> {
-    const { docs } = await db.find({ selector, limit: everything, ...(fields.length && { fields }) })
-    return docs as D[]
-  },
+  queryDocs: <D>(db: PouchDB.Database, fields: string[], selector: PouchDB.Find.Selector): Promise<D[]> =>
+    findAll<D>(db, selector, fields),
 
-  async queryDocsByViewName<D extends {}>(
+  /** Sales and purchases by time, or by person and time; every row carries its document. */
+  queryDocsByViewName: <D>(
     designDocName: string,
     viewName: string,
-    params: PouchDB.Query.Options<D, {}>,
+    range: ViewRange & { include_docs?: true },
     db: PouchDB.Database,
-  ) {
-    const reply = await db.query<{}, D>(`${designDocName}/${viewName}`, params)
-    return reply.rows
-  },
+  ): Promise<ViewRow<D>[]> => queryTransactions<D>(designDocName, viewName, range, db),
 }

@@ -1,0 +1,107 @@
+import { allOfType, keyRangeOf } from './documentFeed'
+import { findAll } from './findAll'
+
+export type ViewKey = number | string
+
+export interface ViewRow<D> {
+  id: string
+  key: ViewKey
+  doc: D
+}
+
+export interface ViewRange {
+  startkey: ViewKey
+  endkey: ViewKey
+}
+
+interface Header {
+  sale_time?: number
+  receiving_time?: number
+  time?: number
+  [person: string]: unknown
+}
+
+interface Transaction {
+  _id: string
+  sales_info?: Header
+  receivings_info?: Header
+  info?: Header
+}
+
+/** "all_sale_return_employee_customer_time": which documents, and whose ids stand before the time in their keys. */
+function parseName(designDocName: string, viewName: string): { types: string[]; people: string[] } {
+  const type = { all_sales_info: 'sale', all_receivings_info: 'receiving' }[designDocName]
+  const parts = viewName.match(/^all(_sale|_recv)?(_return)?((?:_employee|_customer|_supplier)*)_time$/)
+  if (!type || !parts) throw new Error(`There is no view ${designDocName}/${viewName}`)
+  const [, isOneKind, isReturn, people = ''] = parts
+  return {
+    types: isOneKind ? [isReturn ? `${type}Return` : type] : [type, `${type}Return`],
+    people: people
+      .split('_')
+      .slice(1)
+      .reverse()
+      .map((person) => `${person}_id`),
+  }
+}
+
+function keyOf({ sales_info, receivings_info, info }: Transaction, people: string[]): ViewKey | undefined {
+  const header = sales_info ?? receivings_info ?? info
+  const time = header?.sale_time ?? header?.receiving_time ?? header?.time
+  if (!header || time === undefined || people.some((person) => !header[person])) return undefined
+  return people.length ? [...people.map((person) => header[person]), time].join('-') : time
+}
+
+/** Numbers stand before texts: a range from 1 to "z" holds every key. */
+function compare(a: ViewKey, b: ViewKey): number {
+  if (typeof a !== typeof b) return typeof a === 'number' ? -1 : 1
+  return a < b ? -1 : Number(a > b)
+}
+
+const isInside = (key: ViewKey, { startkey, endkey }: ViewRange): boolean =>
+  compare(startkey, key) <= 0 && compare(key, endkey) <= 0
+
+/** An index tells which of the many sales a range can hold. Nothing else grows so much that it needs one. */
+function salesSelector({ startkey, endkey }: ViewRange, people: string[]): PouchDB.Find.Selector | undefined {
+  const [first = ''] = String(startkey).split('-')
+  if (people[0] === 'customer_id' && String(endkey).startsWith(`${first}-`)) {
+    return { 'sales_info.customer_id': first }
+  }
+  const [from = 0, to = 0] = [startkey, endkey].map((key) => Number(String(key).split('-').at(-1)))
+  return from > 1
+    ? { 'sales_info.sale_time': { $gte: from, $lte: to || Number.MAX_SAFE_INTEGER } }
+    : undefined
+}
+
+async function read(
+  db: PouchDB.Database,
+  type: string,
+  selector?: PouchDB.Find.Selector,
+): Promise<Transaction[]> {
+  const range = keyRangeOf(allOfType(type))
+  if (!selector) {
+    const { rows } = await db.allDocs<Transaction>({ ...range, include_docs: true })
+    return rows.map((row) => row.doc!)
+  }
+  const docs = await findAll<Transaction>(db, selector)
+  return docs.filter(({ _id }) => _id.startsWith(range.startkey))
+}
+
+/**
+ * Answers as the server's views of that name do, without running them: a device would need minutes to build each
+ * of them, and as long a wait at the first sale to a customer.
+ */
+export async function queryTransactions<D>(
+  designDocName: string,
+  viewName: string,
+  range: ViewRange,
+  db: PouchDB.Database,
+): Promise<ViewRow<D>[]> {
+  const { types, people } = parseName(designDocName, viewName)
+  const selector = salesSelector(range, people)
+  const reads = types.map((type) => read(db, type, type === 'sale' ? selector : undefined))
+  return (await Promise.all(reads))
+    .flat()
+    .map((doc) => ({ id: doc._id, key: keyOf(doc, people), doc: doc as D }))
+    .filter((row): row is ViewRow<D> => row.key !== undefined && isInside(row.key, range))
+    .sort((a, b) => compare(a.key, b.key))
+}
