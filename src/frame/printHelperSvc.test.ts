@@ -22,6 +22,7 @@ let windows: Opened[]
 let settings: SettingsDocument
 
 beforeEach(() => {
+  vi.useFakeTimers()
   windows = []
   const printing = {
     printers: async () => ['Till', 'Kitchen', 'Bar', 'Labels'],
@@ -50,11 +51,12 @@ beforeEach(() => {
 })
 
 afterEach(() => {
+  vi.useRealTimers()
   vi.unstubAllGlobals()
   APPCONFIG.runEnvironment = 'mobileDevice'
 })
 
-const settled = () => new Promise((resolve) => setTimeout(resolve, 20))
+const settled = () => vi.runAllTimersAsync()
 
 const sale = (more: object = {}) =>
   ({
