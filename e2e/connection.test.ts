@@ -76,6 +76,8 @@ it('remembers a shop that was typed in, shows it without its server, and can lea
   await page.getByPlaceholder('Enter Ip Address').fill('127.0.0.1')
   await page.getByRole('button', { name: 'Submit' }).click()
   await logIn(page)
+  // Remembering a shop takes the device a moment.
+  await page.waitForTimeout(1000)
 
   await page.reload()
   await seen(page, 'STATUS: Live')
