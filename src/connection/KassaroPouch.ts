@@ -28,6 +28,8 @@ export class KassaroPouch {
   readonly localPouchDB: PouchDB.Database
   readonly remotePouchDB?: PouchDB.Database
   private replicationHandler?: PouchDB.Replication.Replication<{}>
+  /** A database that is closed while it makes an index hangs when it is opened again. */
+  private indexing = Promise.resolve()
   private isClosed = false
 
   constructor(
@@ -44,7 +46,8 @@ export class KassaroPouch {
 
   /** Nobody reads the replica while a new device fills it: that would slow the pull down badly. */
   async start(): Promise<void> {
-    if (this.suffix === 'maindb') await createIndexes(this.localPouchDB).catch(loggerSvc.error)
+    if (this.suffix === 'maindb') this.indexing = createIndexes(this.localPouchDB).catch(loggerSvc.error)
+    await this.indexing
     if (this.remotePouchDB) await this.fill(this.remotePouchDB)
     if (this.isClosed) return
     documentFeeds[this.suffix].open(this.localPouchDB).catch(loggerSvc.error)
@@ -52,20 +55,21 @@ export class KassaroPouch {
   }
 
   async close(): Promise<void> {
-    this.end()
+    await this.end()
     await Promise.all([this.localPouchDB.close(), this.remotePouchDB?.close()])
   }
 
   async destroy(): Promise<void> {
-    this.end()
+    await this.end()
     await Promise.all([this.localPouchDB.destroy(), this.remotePouchDB?.close()])
   }
 
-  private end(): void {
+  private end(): Promise<void> {
     this.isClosed = true
     this.replicationHandler?.cancel()
     documentFeeds[this.suffix].close()
     delete rootState.databaseProgress[this.suffix]
+    return this.indexing
   }
 
   private async fill(remote: PouchDB.Database): Promise<void> {

@@ -35,7 +35,7 @@ export const shopConfig = (values: Partial<ServerConfig> = {}): ServerConfig => 
   ...values,
 })
 
-type Content = Partial<Record<DbSuffix, { _id: string }[]>>
+type Content = Partial<Record<DbSuffix, object[]>>
 
 /**
  * Opens a new shop in memory, viewed off site, with these documents. Resolves when every store that follows the
