@@ -1,0 +1,60 @@
+import { beforeEach, expect, it, vi } from 'vitest'
+import { ACCESS_TYPE, configDataSvc } from '@/frame/configDataSvc'
+import { loggerSvc } from '@/frame/loggerSvc'
+import { raise } from '@/state/events'
+import { rootState } from '@/state/rootState'
+import { openLocalDatabases } from '@/testing/localDatabases'
+import { clientsDatabase, startClientsDatabase } from './clientsDatabase'
+import PouchDB from './pouchDB'
+import type { ServerConfig } from './serverRecords'
+
+vi.mock('@/frame/navigation', () => ({ go: vi.fn(), showLogin: vi.fn() }))
+vi.spyOn(loggerSvc, 'error').mockImplementation(() => {})
+
+const stored = async () =>
+  await new PouchDB('kassaroClientsLocalDb').get<Record<string, object>>('recentlyConnectedServerInfos')
+
+async function logIn({ serverSerilaNumber }: ServerConfig, connectionCount: number): Promise<void> {
+  raise('employeeLogginSuccess')
+  await vi.waitFor(async () =>
+    expect(await stored()).toHaveProperty(`${serverSerilaNumber}.connectionCount`, connectionCount),
+  )
+}
+
+beforeEach(startClientsDatabase)
+
+it('remembers each shop that was entered, without its passwords, until it is deleted', async () => {
+  rootState.userEntitlements = { _id: 'x', _rev: '1-x' } as never
+  const first = await openLocalDatabases()
+  first.applicationSettings.ownersInfo.emailPassword = 'secret'
+  configDataSvc.setOffSiteServerDetails({ coreData: { restApis: { serverConfig: first } } } as never)
+  configDataSvc.loadOffSiteAppStoredConfig()
+  await logIn(first, 1)
+  await logIn(first, 2)
+  expect(rootState.userEntitlements).toEqual({})
+  expect(first.localCouch.Password).toBe('secret')
+  const second = await openLocalDatabases()
+  await logIn(second, 1)
+  expect(JSON.stringify(await stored())).not.toContain('secret')
+
+  configDataSvc.setConnectionType(ACCESS_TYPE.ONSITE)
+  expect(rootState.recentlyConnectedServerInfos).toEqual({})
+  startClientsDatabase()
+  const numbers = [first.serverSerilaNumber, second.serverSerilaNumber]
+  await vi.waitFor(() => expect(Object.keys(rootState.recentlyConnectedServerInfos)).toEqual(numbers))
+  const record = clientsDatabase.isThisKZServerInfoIsStored({ serverId: numbers[0] })!
+  expect(record).toMatchObject({
+    connectionCount: 2,
+    coreData: { restApis: { serverConfig: { appName: 'pharmacy' } } },
+  })
+
+  await clientsDatabase.deleteServerConnectionInfo(record)
+  expect(Object.keys(await stored())).toEqual([numbers[1], '_id', '_rev'])
+})
+
+it('remembers the address that was typed last', async () => {
+  expect(await clientsDatabase.getCloudIp()).toEqual({})
+  await clientsDatabase.saveCloudIp('10.0.0.1')
+  await clientsDatabase.saveCloudIp('10.0.0.2')
+  expect(await clientsDatabase.getCloudIp()).toMatchObject({ ip: '10.0.0.2' })
+})
