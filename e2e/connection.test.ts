@@ -18,7 +18,11 @@ const modules = (page: Page) => page.locator('.module').allInnerTexts()
 
 /** The same shop again after a stop, at the same address and with its data. */
 const reopen = ({ url, dbUrl, folder }: TestShop): Promise<RunningShop> =>
-  startShop({ dataFolder: folder, port: Number(new URL(url).port), databasePort: Number(new URL(dbUrl).port) })
+  startShop({
+    dataFolder: folder,
+    port: Number(new URL(url).port),
+    databasePort: Number(new URL(dbUrl).port),
+  })
 
 it('finds its shop by the page address, logs in and offers what the rights allow', async () => {
   const device = await newDevice(browser)
@@ -29,7 +33,9 @@ it('finds its shop by the page address, logs in and offers what the rights allow
   await seen(page, 'Wrong user name or password')
   await page.getByRole('button', { name: 'Close' }).click()
   await logIn(page)
-  expect(await modules(page)).toEqual(expect.arrayContaining(['Sales', 'Doctors', 'Employees', 'Store Config']))
+  expect(await modules(page)).toEqual(
+    expect.arrayContaining(['Sales', 'Doctors', 'Employees', 'Store Config']),
+  )
 
   await page.getByRole('button', { name: 'Logout' }).click()
   await page.getByRole('heading', { name: 'LOGIN' }).waitFor()
