@@ -52,6 +52,20 @@ it('remembers each shop that was entered, without its passwords, until it is del
   expect(Object.keys(await stored())).toEqual([numbers[1], '_id', '_rev'])
 })
 
+it('remembers a shop under its own number when the login came before its databases opened', async () => {
+  const left = await openLocalDatabases()
+  const address = vi.spyOn(configDataSvc, 'getKassaroServerUrl').mockReturnValue('http://192.0.2.21:3004')
+  const access = vi.spyOn(configDataSvc, 'isOnSiteAccess').mockReturnValue(true)
+  rootState.isLoggedIn = true
+  raise('employeeLogginSuccess')
+  const entered = { ...left, serverSerilaNumber: 'SN-entered', kassaroServerUrl: 'http://192.0.2.21:3004' }
+  raise('initPouchSvc', entered)
+  await vi.waitFor(async () => expect(await stored()).toHaveProperty('SN-entered'))
+  expect(await stored()).not.toHaveProperty(left.serverSerilaNumber)
+  address.mockRestore()
+  access.mockRestore()
+})
+
 it('remembers the address that was typed last', async () => {
   expect(await clientsDatabase.getCloudIp()).toEqual({})
   await clientsDatabase.saveCloudIp('10.0.0.1')

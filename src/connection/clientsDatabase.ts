@@ -7,7 +7,7 @@ import { listen, raise } from '@/state/events'
 import { rootState } from '@/state/rootState'
 import { getServerConfig } from './databaseSet'
 import PouchDB from './pouchDB'
-import type { ServerConnectionRecord } from './serverRecords'
+import type { ServerConfig, ServerConnectionRecord } from './serverRecords'
 
 declare module '@/state/rootState' {
   interface RootState {
@@ -69,9 +69,7 @@ async function getRecentServerConnectionInfo(): Promise<void> {
   raise('checkIfRecentlyConntdSrvrsAreLive')
 }
 
-async function saveServerConnectionInfo(): Promise<void> {
-  const serverInfo = getServerConfig()
-  if (!serverInfo) return
+async function saveServerConnectionInfo(serverInfo: ServerConfig): Promise<void> {
   delete rootState.userEntitlements?._id
   delete rootState.userEntitlements?._rev
   const { restaurant, hideMenuAfterLout, RunLocation, isLoggedIn } = rootState
@@ -155,5 +153,13 @@ export function startClientsDatabase(): void {
   database = new PouchDB('kassaroClientsLocalDb')
   getRecentServerConnectionInfo().catch(loggerSvc.error)
   getTerminalName().catch(loggerSvc.error)
-  listen('employeeLogginSuccess', () => void saveServerConnectionInfo().catch(loggerSvc.error))
+  // A quick login comes before the server's description is complete: then the shop is remembered with it.
+  const save = (server: ServerConfig) => void saveServerConnectionInfo(server).catch(loggerSvc.error)
+  listen('employeeLogginSuccess', () => {
+    const server = getServerConfig()
+    if (server && server.kassaroServerUrl === configDataSvc.getKassaroServerUrl()) save(server)
+  })
+  listen('initPouchSvc', (server) => {
+    if (rootState.isLoggedIn && configDataSvc.isOnSiteAccess()) save(server)
+  })
 }

@@ -156,8 +156,14 @@ async function loadCoreData(details: KassaroServerDetails): Promise<void> {
   const { appName: app, kassaroServerUrl } = details
   currentServerInfo = details
   appName = app
+  // An address at which nobody answers would otherwise lock the screen for minutes.
   const ask = <T>(path: string) =>
-    request<T>({ method: 'GET', url: `${kassaroServerUrl}${path}`, params: { appName: app } })
+    request<T>({
+      method: 'GET',
+      url: `${kassaroServerUrl}${path}`,
+      params: { appName: app },
+      timeout: 10_000,
+    })
   try {
     const { data: restApis } = await ask<RestTable>('/core/kassaroRestApis')
     if (load !== latestLoad) return
