@@ -92,13 +92,21 @@ it('opens only the last of several shops chosen in quick succession', async () =
   )
 })
 
-const onlineCouch = { Port: 80, UserName: 'u', Password: 'p', DBPrefix: 'cloud', Host: '', DBs: ['maindb'] }
+const onlineCouch = {
+  Port: 80,
+  UserName: 'u',
+  Password: 'p',
+  DBPrefix: 'cloud',
+  Host: '',
+  DBs: ['maindb', '_users'],
+}
 
 it.each([
   ['ONSITE', 'maindb', 'http://localhost:5984/kz_collection_pharmacy_maindb'],
   ['ONSITE', '_users', 'http://localhost:5984/_users'],
   ['ONLINE', 'maindb', 'http://localhost:80/cloud_pharmacy_maindb_SN'],
   ['ONLINE', '_users', 'http://localhost:80/cloud_pharmacy__users_SN'],
+  ['ONLINE', 'coredb', undefined],
   ['OFFSITE', 'maindb', undefined],
 ] as const)('with access %s, pulls %s from %s', async (access, suffix, address) => {
   configDataSvc.setConnectionType(ACCESS_TYPE[access])

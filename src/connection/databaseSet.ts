@@ -43,13 +43,19 @@ const identityOf = (config: ServerConfig): string =>
     couchOf(config),
   ])
 
+/** What the cloud does not hold is shown as it was last replicated. */
+function isOffered(config: ServerConfig, suffix: DbSuffix): boolean {
+  const inCloud = configDataSvc.isOnlineAccess() && config.onlineCouch?.DBs
+  return !inCloud || (Array.isArray(inCloud) ? inCloud.includes(suffix) : suffix in inCloud)
+}
+
 function openDatabases(config: ServerConfig): void {
   const app = config.appName.toLowerCase()
   for (const suffix of suffixes) {
     const options = config.localCouch.DBs[suffix]
     if (!options) continue
     const localName = `${config.localCouch.DBPrefix}_${config.serverSerilaNumber}_${app}_${suffix}`
-    const hasSource = !configDataSvc.isOffSiteAccess() && !options.bNoRemoteDB
+    const hasSource = !configDataSvc.isOffSiteAccess() && !options.bNoRemoteDB && isOffered(config, suffix)
     const database = new KassaroPouch(localName, suffix, hasSource ? sourceOf(config, suffix) : undefined)
     databases[suffix] = database
     database.start().catch(loggerSvc.error)

@@ -5,7 +5,4 @@ import find from 'pouchdb-find'
 import replication from 'pouchdb-replication'
 
 /** Local databases stand in the browser's IndexedDB, on phones too. */
-export default PouchDB.plugin(httpAdapter)
-  .plugin(indexeddbAdapter)
-  .plugin(replication)
-  .plugin(find)
+export default PouchDB.plugin(httpAdapter).plugin(indexeddbAdapter).plugin(replication).plugin(find)

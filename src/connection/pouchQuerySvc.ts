@@ -6,15 +6,15 @@ export type DocumentRow<D> = PouchDB.Core.AllDocsWithKeysResponse<D & {}>['rows'
 export type DocumentMap<D> = Record<string, D>
 
 /** The part of an id behind its type: "4" of "category_4", and the whole name of a user. */
-function keyOf(id: string): string | undefined {
-  const separator = [':', '_'].find((sign) => id.indexOf(sign) > 0)
+function keyOf(id: string, separators: string[]): string | undefined {
+  const separator = separators.find((sign) => id.indexOf(sign) > 0)
   return separator && id.slice(id.indexOf(separator) + 1)
 }
 
-function mapOf<D>(rows: DocumentRow<D>[]): DocumentMap<D> {
+function mapOf<D>(rows: DocumentRow<D>[], separators: string[]): DocumentMap<D> {
   const map: DocumentMap<D> = {}
   for (const row of rows) {
-    const key = 'id' in row && keyOf(row.id)
+    const key = 'id' in row && keyOf(row.id, separators)
     if (key && 'doc' in row && row.doc) map[key] = row.doc
   }
   return map
@@ -39,7 +39,7 @@ async function getBulkData<D extends {}>(
 ): Promise<DocumentMap<D> | DocumentRow<D>[]> {
   const keys = idArray.map((id) => `${idPrefix}${id}`)
   const { rows } = await db.allDocs<D>({ keys, include_docs: true })
-  return bRaw ? rows : mapOf<D>(rows)
+  return bRaw ? rows : mapOf<D>(rows, [':', '_'])
 }
 
 interface IdRange {
@@ -65,7 +65,7 @@ async function queryAllDocsByType<D extends {}>(
   bRaw = false,
 ): Promise<DocumentMap<D> | PouchDB.Core.AllDocsResponse<D>> {
   const reply = await db.allDocs<D>({ ...range, include_docs: true })
-  return bRaw ? reply : mapOf<D>(reply.rows)
+  return bRaw ? reply : mapOf<D>(reply.rows, ['_'])
 }
 
 /** Reads over a local replica. A failure is the database's own. */
