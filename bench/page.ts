@@ -1,8 +1,9 @@
 import { kassaroPouchSvc, startKassaroPouchSvc } from '@/connection/kassaroPouchSvc'
-import { documentFeeds, type DbSuffix } from '@/connection/documentFeed'
+import { allOfType, documentFeeds, keyRangeOf, type DbSuffix } from '@/connection/documentFeed'
 import { feedViews } from '@/connection/feedViews'
 import { createLiveCollection, type LiveCollection } from '@/connection/liveCollection'
 import { pouchChangesEventHelper } from '@/connection/pouchChangesEventHelper'
+import { pouchQuerySvc } from '@/connection/pouchQuerySvc'
 import type { ServerConfig } from '@/connection/serverRecords'
 import { raise } from '@/state/events'
 import { rootState } from '@/state/rootState'
@@ -55,19 +56,42 @@ export const bench = {
     return { time, documents: collections.reduce((sum, { collection }) => sum + collection.length, 0) }
   },
 
-  /** The same local copy read once from its first document to its last, with nobody following it. */
+  /** One document after the other, with nobody following them: the whole copy, then what the collections hold. */
   async readBare(config: ServerConfig) {
     startKassaroPouchSvc()
     raise('initPouchSvc', config)
     while (!isComplete()) await pause(5)
     let documents = 0
-    const time = await timed(async () => {
-      for (const suffix of suffixes) {
-        const { rows } = await kassaroPouchSvc.getThisLocalPouchDB(suffix)!.allDocs({ include_docs: true })
-        documents += rows.length
-      }
+    const read = async (suffix: DbSuffix, range?: { startkey: string; endkey: string }) => {
+      const db = kassaroPouchSvc.getThisLocalPouchDB(suffix)!
+      documents += (await db.allDocs({ ...range, include_docs: true })).rows.length
+    }
+    const held = await timed(async () => {
+      for (const suffix of suffixes)
+        for (const type of followedTypes[suffix]) await read(suffix, keyRangeOf(allOfType(type)))
     })
-    return { time, documents }
+    documents = 0
+    const whole = await timed(async () => {
+      for (const suffix of suffixes) await read(suffix)
+    })
+    return { held, whole, documents }
+  },
+
+  /** What a report of the last month and the credit of a customer wait for. */
+  async query() {
+    const db = kassaroPouchSvc.getThisLocalPouchDB('maindb')!
+    const range = { startkey: Date.now() - 30 * 86_400_000, endkey: Date.now() }
+    let sales = 0
+    const month = await timed(async () => {
+      sales = (await pouchQuerySvc.queryDocsByViewName('all_sales_info', 'all_time', range, db)).length
+    })
+    const credit = await timed(() =>
+      pouchQuerySvc.queryDocs(db, [], {
+        'sales_info.customer_id': '3',
+        'sales_info.pending_amount': { $gt: 0 },
+      }),
+    )
+    return { month, sales, credit }
   },
 }
 

@@ -1,10 +1,9 @@
-import { mkdtempSync, rmSync } from 'node:fs'
+import { existsSync, mkdtempSync, rmSync } from 'node:fs'
 import type { AddressInfo } from 'node:net'
 import { tmpdir } from 'node:os'
 import { delimiter, join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { parseArgs } from 'node:util'
-import { existsSync } from 'node:fs'
 import { chromium, type Page } from 'playwright-core'
 import { build, preview, type InlineConfig } from 'vite'
 import type { ServerConfig } from '@/connection/serverRecords'
@@ -110,27 +109,43 @@ async function measure(page: Page, url: string, config: ServerConfig): Promise<v
     return page.evaluate((config) => bench.readBare(config), config)
   }
 
-  const firstPull = await open(1)
-  console.log(`First pull until the collections are complete: ${seconds(firstPull.time)}`)
+  const { time, documents } = await open(1)
+  console.log(`First pull until the collections hold their ${documents} documents: ${seconds(time)}`)
 
-  const times = { bare: [] as number[], restart: [] as number[], threeTimesTheStores: [] as number[] }
+  const times = { whole: [], held: [], restart: [], threefold: [], month: [], credit: [] } as Record<
+    string,
+    number[]
+  >
   for (let round = 0; round < +values.rounds; round++) {
     const bare = await readBare()
-    times.bare.push(bare.time)
     const restart = await open(1)
-    times.restart.push(restart.time)
+    const query = await page.evaluate(() => bench.query())
     if (!round) {
-      console.log(`${restart.documents} of ${bare.documents} documents are held in collections`)
-      console.log(`Memory of the page: ${(await megabytes(page)).toFixed(0)} MB`)
+      console.log(`Memory of the page after a restart: ${(await megabytes(page)).toFixed(0)} MB`)
+      console.log(`Documents in the local copy: ${bare.documents}; sales of the last 30 days: ${query.sales}`)
     }
-    times.threeTimesTheStores.push((await open(3)).time)
+    const threefold = (await open(3)).time
+    const { whole, held } = bare
+    const { month, credit } = query
+    for (const [name, time] of Object.entries({
+      whole,
+      held,
+      restart: restart.time,
+      threefold,
+      month,
+      credit,
+    }))
+      times[name]!.push(time)
   }
-  const bare = median(times.bare)
-  const line = (name: string, time: number) =>
-    console.log(`${name}: ${seconds(time)}, ${(time / bare).toFixed(2)} times the bare read`)
-  console.log(`One bare read of the local copy: ${seconds(bare)}`)
-  line('Restart until the collections are complete', median(times.restart))
-  line('Restart with three times as many stores', median(times.threeTimesTheStores))
+  const lines = {
+    whole: 'One bare read of the local copy',
+    held: 'One bare read of the documents that the collections hold',
+    restart: 'Restart until the collections are complete',
+    threefold: 'The same with three times as many stores',
+    month: 'The sales of the last 30 days',
+    credit: 'The open credit of a customer',
+  }
+  for (const [name, text] of Object.entries(lines)) console.log(`${text}: ${seconds(median(times[name]!))}`)
 }
 
 try {
