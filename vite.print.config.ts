@@ -1,6 +1,6 @@
 import { readdirSync } from 'node:fs'
 import { defineConfig, mergeConfig } from 'vite'
-import app from './vite.config'
+import app from './vite.config.ts'
 
 /** The pages that the desktop shell prints: small ones of their own beside the app. */
 export default defineConfig(

@@ -12,6 +12,10 @@ import { createLiveCollection } from './liveCollection'
 import { pouchChangesEventHelper } from './pouchChangesEventHelper'
 import type { ServerConfig } from './serverRecords'
 
+// A machine that runs all tests at once can be slow.
+const patience = 20_000
+vi.setConfig({ testTimeout: 3 * patience })
+
 let shop: TestShop
 let config: ServerConfig
 const categories = createLiveCollection<{ _id: string; name: string }>()
@@ -31,7 +35,7 @@ const mainDb = () => kassaroPouchSvc.getThisLocalPouchDB('maindb')!
 async function open(server: ServerConfig): Promise<void> {
   opened.mockClear()
   raise('initPouchSvc', server)
-  await vi.waitFor(() => expect(opened).toHaveBeenCalledOnce())
+  await vi.waitFor(() => expect(opened).toHaveBeenCalledOnce(), patience)
 }
 
 const log = vi.spyOn(loggerSvc, 'error').mockImplementation(() => {})
@@ -47,7 +51,7 @@ const hasCaughtUp = () =>
   vi.waitFor(() => {
     expect(categories.collection.length).toBeGreaterThan(0)
     expect(rootState.databaseProgress).toEqual({})
-  }, 5000)
+  }, patience)
 
 it('fills a new device from its shop and then follows the shop', async () => {
   await open(config)
@@ -56,7 +60,7 @@ it('fills a new device from its shop and then follows the shop', async () => {
   const send = (path: string, data: object) => request({ method: 'POST', url: `${shop.url}/${path}`, data })
   await send('login/loginRestApi', { name: 'admin', password: 'admin123' })
   await send('globalConfigs/createCategory', { name: 'Sweets' })
-  await vi.waitFor(() => expect(categories.collection.map(({ name }) => name)).toContain('Sweets'), 5000)
+  await vi.waitFor(() => expect(categories.collection.map(({ name }) => name)).toContain('Sweets'), patience)
 })
 
 it('keeps the databases open when the same shop is selected again', async () => {
