@@ -1,7 +1,7 @@
-import { existsSync, mkdtempSync, rmSync } from 'node:fs'
+import { mkdtempSync, rmSync } from 'node:fs'
 import type { AddressInfo } from 'node:net'
 import { tmpdir } from 'node:os'
-import { delimiter, join } from 'node:path'
+import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { parseArgs } from 'node:util'
 import { chromium, type Page } from 'playwright-core'
@@ -26,15 +26,6 @@ const size = { items: +values.items, customers: +values.customers, sales: +value
 
 const pageFolder = fileURLToPath(new URL('.', import.meta.url))
 const folder = mkdtempSync(join(tmpdir(), 'bench-'))
-
-function findChromium(): string {
-  const onPath = (process.env.PATH ?? '')
-    .split(delimiter)
-    .flatMap((path) => ['chromium', 'chromium-browser', 'google-chrome'].map((name) => join(path, name)))
-  const found = [process.env.CHROMIUM ?? '', ...onPath].find((path) => path && existsSync(path))
-  if (!found) throw new Error('No Chromium on PATH; name one in the variable CHROMIUM')
-  return found
-}
 
 /** The page is built as the app is, but alone. */
 async function servePage() {
@@ -78,7 +69,7 @@ async function main(): Promise<void> {
   const shop = await startShop({ dataFolder: join(folder, 'shop'), port: 0, databasePort: 0 })
   const page = await servePage()
   const browser = await chromium.launchPersistentContext(join(folder, 'profile'), {
-    executablePath: findChromium(),
+    executablePath: process.env.CHROMIUM,
     args: [
       '--disable-quic',
       '--disable-background-networking',
@@ -109,43 +100,25 @@ async function measure(page: Page, url: string, config: ServerConfig): Promise<v
     return page.evaluate((config) => bench.readBare(config), config)
   }
 
-  const { time, documents } = await open(1)
-  console.log(`First pull until the collections hold their ${documents} documents: ${seconds(time)}`)
+  const firstPull = await open(1)
+  console.log(
+    `First pull, until ${firstPull.documents} documents are in collections: ${seconds(firstPull.time)}`,
+  )
 
-  const times = { whole: [], held: [], restart: [], threefold: [], month: [], credit: [] } as Record<
-    string,
-    number[]
-  >
+  const measured: Record<string, number[]> = {}
+  const note = (what: string, time: number) => (measured[what] ??= []).push(time)
   for (let round = 0; round < +values.rounds; round++) {
     const bare = await readBare()
-    const restart = await open(1)
-    const query = await page.evaluate(() => bench.query())
-    if (!round) {
-      console.log(`Memory of the page after a restart: ${(await megabytes(page)).toFixed(0)} MB`)
-      console.log(`Documents in the local copy: ${bare.documents}; sales of the last 30 days: ${query.sales}`)
-    }
-    const threefold = (await open(3)).time
-    const { whole, held } = bare
-    const { month, credit } = query
-    for (const [name, time] of Object.entries({
-      whole,
-      held,
-      restart: restart.time,
-      threefold,
-      month,
-      credit,
-    }))
-      times[name]!.push(time)
+    note(`One bare read of the local copy (${bare.documents} documents)`, bare.whole)
+    note('One bare read of those that the collections hold', bare.held)
+    note('Restart, until the collections are complete', (await open(1)).time)
+    if (!round) console.log(`Memory of the page after a restart: ${(await megabytes(page)).toFixed(0)} MB`)
+    const { sales, month, credit } = await page.evaluate(() => bench.query())
+    note(`The ${sales} sales of the last 30 days`, month)
+    note('The open credit of a customer', credit)
+    note('Restart with three times as many stores', (await open(3)).time)
   }
-  const lines = {
-    whole: 'One bare read of the local copy',
-    held: 'One bare read of the documents that the collections hold',
-    restart: 'Restart until the collections are complete',
-    threefold: 'The same with three times as many stores',
-    month: 'The sales of the last 30 days',
-    credit: 'The open credit of a customer',
-  }
-  for (const [name, text] of Object.entries(lines)) console.log(`${text}: ${seconds(median(times[name]!))}`)
+  for (const [what, times] of Object.entries(measured)) console.log(`${what}: ${seconds(median(times))}`)
 }
 
 try {

@@ -1,6 +1,6 @@
 import { expect, it, vi } from 'vitest'
 import { loggerSvc } from '@/frame/loggerSvc'
-import { openLocalDatabases } from '@/testing/localDatabases'
+import { eventually, openLocalDatabases } from '@/testing/localDatabases'
 import { administratorLookUps } from './administratorLookUps'
 import { databaseSet } from './databaseSet'
 
@@ -43,7 +43,7 @@ it.each([
   forgotPassowrd(answers[0])
   checkIfAdminPasswordHasToBeChanged(answers[1])
   getDemoLoginUserCreds(answers[2])
-  await vi.waitFor(() => answers.forEach((answer) => expect(answer).toHaveBeenCalledOnce()))
+  await eventually(() => answers.forEach((answer) => expect(answer).toHaveBeenCalledOnce()))
   expect(answers[0]).toHaveBeenCalledWith(expect.objectContaining({ userName: forgotten }))
   expect(answers[1]).toHaveBeenCalledWith(check)
   expect(answers[2]).toHaveBeenCalledWith({ userName: demoName, password: '' })

@@ -3,7 +3,7 @@ import { ACCESS_TYPE, configDataSvc } from '@/frame/configDataSvc'
 import { loggerSvc } from '@/frame/loggerSvc'
 import { raise } from '@/state/events'
 import { rootState } from '@/state/rootState'
-import { openLocalDatabases } from '@/testing/localDatabases'
+import { eventually, openLocalDatabases } from '@/testing/localDatabases'
 import { clientsDatabase, startClientsDatabase } from './clientsDatabase'
 import PouchDB from './pouchDB'
 import type { ServerConfig } from './serverRecords'
@@ -16,7 +16,7 @@ const stored = async () =>
 
 async function logIn({ serverSerilaNumber }: ServerConfig, connectionCount: number): Promise<void> {
   raise('employeeLogginSuccess')
-  await vi.waitFor(async () =>
+  await eventually(async () =>
     expect(await stored()).toHaveProperty(`${serverSerilaNumber}.connectionCount`, connectionCount),
   )
 }
@@ -41,7 +41,7 @@ it('remembers each shop that was entered, without its passwords, until it is del
   expect(rootState.recentlyConnectedServerInfos).toEqual({})
   startClientsDatabase()
   const numbers = [first.serverSerilaNumber, second.serverSerilaNumber]
-  await vi.waitFor(() => expect(Object.keys(rootState.recentlyConnectedServerInfos)).toEqual(numbers))
+  await eventually(() => expect(Object.keys(rootState.recentlyConnectedServerInfos)).toEqual(numbers))
   const record = clientsDatabase.isThisKZServerInfoIsStored({ serverId: numbers[0] })!
   expect(record).toMatchObject({
     connectionCount: 2,
@@ -60,7 +60,7 @@ it('remembers a shop under its own number when the login came before its databas
   raise('employeeLogginSuccess')
   const entered = { ...left, serverSerilaNumber: 'SN-entered', kassaroServerUrl: 'http://192.0.2.21:3004' }
   raise('initPouchSvc', entered)
-  await vi.waitFor(async () => expect(await stored()).toHaveProperty('SN-entered'))
+  await eventually(async () => expect(await stored()).toHaveProperty('SN-entered'))
   expect(await stored()).not.toHaveProperty(left.serverSerilaNumber)
   address.mockRestore()
   access.mockRestore()

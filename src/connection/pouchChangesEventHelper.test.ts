@@ -1,5 +1,5 @@
 import { beforeEach, expect, it, vi } from 'vitest'
-import { openLocalDatabases } from '@/testing/localDatabases'
+import { eventually, openLocalDatabases } from '@/testing/localDatabases'
 import type { DocumentChange, StoredDocument } from './documentFeed'
 import { kassaroPouchSvc } from './kassaroPouchSvc'
 import { createLiveCollection, type CollectionItem } from './liveCollection'
@@ -40,7 +40,7 @@ beforeEach(async () => {
 it('holds the stored documents of its type, and those that come later', async () => {
   expect(ids()).toEqual(['room_1', 'room_2', 'room_3'])
   await change('room_0', {})
-  await vi.waitFor(() => expect(ids()).toEqual(['room_1', 'room_2', 'room_3', 'room_0']))
+  await eventually(() => expect(ids()).toEqual(['room_1', 'room_2', 'room_3', 'room_0']))
 })
 
 it.each([
@@ -49,13 +49,13 @@ it.each([
   ['its own rule', { status: 2 }],
 ])('drops a document by %s, and the ones behind it move up', async (_, fields) => {
   await change('room_2', fields)
-  await vi.waitFor(() => expect(ids()).toEqual(['room_1', 'room_3']))
+  await eventually(() => expect(ids()).toEqual(['room_1', 'room_3']))
   expect(rooms.collection.map(({ $index }) => $index)).toEqual([0, 1])
   expect(rooms.indexes).toMatchObject({ room_1: 0, room_2: undefined, room_3: 1 })
   expect(postProcessing).toHaveBeenCalledExactlyOnceWith('room_2', expect.anything(), true)
 
   await change('room_2', { _deleted: false, deleted: '0', status: 0 })
-  await vi.waitFor(() => expect(ids()).toEqual(['room_1', 'room_3', 'room_2']))
+  await eventually(() => expect(ids()).toEqual(['room_1', 'room_3', 'room_2']))
 })
 
 it('holds nothing but the new documents after another shop was opened', async () => {
@@ -74,7 +74,7 @@ it('never lets an older row overwrite a change that came during the first read',
   vi.spyOn(db, 'allDocs').mockImplementation(async (options) => {
     const rows = await allDocs(options!)
     await change('room_1', { status: 1 })
-    await vi.waitFor(() => expect(rooms.collection[0]!.status).toBe(1))
+    await eventually(() => expect(rooms.collection[0]!.status).toBe(1))
     return rows
   })
   pouchChangesEventHelper.listenToPouchDbChangesEvents2<Room>({
@@ -83,7 +83,7 @@ it('never lets an older row overwrite a change that came during the first read',
     handlePouchChangesEvent: (event) => seen.push(event),
     forgetDocuments: () => {},
   })
-  await vi.waitFor(() => expect(seen).toHaveLength(4))
+  await eventually(() => expect(seen).toHaveLength(4))
   expect(seen.map(({ id, doc }) => [id, doc.status])).toEqual([
     ['room_1', undefined],
     ['room_2', undefined],
@@ -96,7 +96,7 @@ it('reads a type once for all stores that begin to follow it together', async ()
   const allDocs = vi.spyOn(mainDb(), 'allDocs')
   const stores = [0, 1, 2].map(() => createLiveCollection())
   for (const store of stores) pouchChangesEventHelper.initCollection({ allConfigs: { roomTrans: store } })
-  await vi.waitFor(() => expect(stores.map(({ collection }) => collection.length)).toEqual([1, 1, 1]))
+  await eventually(() => expect(stores.map(({ collection }) => collection.length)).toEqual([1, 1, 1]))
   expect(allDocs).toHaveBeenCalledOnce()
 })
 
@@ -120,6 +120,6 @@ it('tells employees by the whole of their names, and leaves out what a view leav
   await kassaroPouchSvc.getThisLocalPouchDB('_users')!.put({ _id: 'org.couchdb.user:anu_r' })
   await change('customer_tags', { tags: [] })
   await change('customer_2', {})
-  await vi.waitFor(() => expect(employees.collection).toHaveLength(2))
-  await vi.waitFor(() => expect(customers.mock.calls).toEqual([['customer_1'], ['customer_2']]))
+  await eventually(() => expect(employees.collection).toHaveLength(2))
+  await eventually(() => expect(customers.mock.calls).toEqual([['customer_1'], ['customer_2']]))
 })

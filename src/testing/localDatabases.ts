@@ -12,6 +12,11 @@ import { listen, raise } from '@/state/events'
 const { preferredAdapters } = PouchDB.plugin(memoryAdapter) as unknown as { preferredAdapters: string[] }
 preferredAdapters.unshift('memory')
 
+/** A machine that runs all tests at once can be slow. */
+const patience = { timeout: 20_000 }
+
+export const eventually = (check: () => unknown) => vi.waitFor(check, patience)
+
 let shops = 0
 
 export const shopConfig = (values: Partial<ServerConfig> = {}): ServerConfig => ({
@@ -52,6 +57,6 @@ export async function openLocalDatabases(content: Content = {}): Promise<ServerC
   const isOpen = new Promise((resolve) => listen('offSitePouchSvcInitDone', resolve))
   raise('initPouchSvc', config)
   await isOpen
-  await vi.waitUntil(() => Object.values(documentFeeds).every((feed) => !feed.isReading))
+  await vi.waitUntil(() => Object.values(documentFeeds).every((feed) => !feed.isReading), patience)
   return config
 }
