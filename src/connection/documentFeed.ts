@@ -76,15 +76,18 @@ class Topic {
   }
 }
 
+/** One store that fails must not keep the others from their documents. */
+function safely(work: () => void): void {
+  try {
+    work()
+  } catch (error) {
+    reportError(error)
+  }
+}
+
 function hand(changes: DocumentChange[], followers: Iterable<Follower>): void {
   for (const follower of followers) {
-    for (const change of changes) {
-      try {
-        follower.handlePouchChangesEvent(change)
-      } catch (error) {
-        reportError(error)
-      }
-    }
+    for (const change of changes) safely(() => follower.handlePouchChangesEvent(change))
   }
 }
 
@@ -126,7 +129,7 @@ export class DocumentFeed {
     this.changes = this.replica = undefined
     this.arrived = []
     const followers = new Set([...this.topics.values()].flatMap((topic) => topic.startOver()))
-    for (const follower of followers) follower.forgetDocuments()
+    for (const follower of followers) safely(() => follower.forgetDocuments())
   }
 
   private listen(replica: PouchDB.Database, since: number | string): void {

@@ -4,6 +4,7 @@ interface PullState {
   _id: string
   _rev?: string
   since: Sequence
+  mark?: string
   isComplete?: boolean
 }
 
@@ -12,6 +13,14 @@ const batchSize = 1000
 
 const readState = (local: PouchDB.Database): Promise<PullState> =>
   local.get<PullState>(stateId).catch(() => ({ _id: stateId, since: 0 }))
+
+/** A mark in the server's database tells that it is still the one whose changes were counted. */
+async function checkSource(remote: PouchDB.Database, state: PullState): Promise<void> {
+  if (state.mark && (await remote.get(state.mark).catch(() => undefined))) return
+  state.since = 0
+  state.mark = `_local/firstPull-${Math.random().toString(36).slice(2)}`
+  await remote.put({ _id: state.mark })
+}
 
 async function write(local: PouchDB.Database, state: PullState): Promise<void> {
   state._rev = (await local.put(state)).rev
@@ -46,6 +55,7 @@ export async function pullAll(
   showProgress: (progress: { done: number; total: number }) => void,
 ): Promise<void> {
   const state = await readState(local)
+  await checkSource(remote, state)
   const [here, there] = await Promise.all([local.info(), remote.info()])
   let done = here.doc_count
   let batch = await fetchBatch(remote, state.since)
