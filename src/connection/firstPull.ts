@@ -46,8 +46,8 @@ export const isFilled = async (local: PouchDB.Database): Promise<boolean> =>
   !!(await readState(local)).isComplete
 
 /**
- * Fills a new replica in less than half the time of a replication, which asks for every document whether it is here
- * and waits for the server before each write. Goes on where an earlier attempt was interrupted.
+ * Fills a new replica in little more than half the time of a replication, which asks for each document whether it
+ * is here and waits for the server before each write. Goes on where an earlier attempt was interrupted.
  */
 export async function pullAll(
   local: PouchDB.Database,
