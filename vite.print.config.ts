@@ -5,6 +5,7 @@ import app from './vite.config.ts'
 /** The pages that the desktop shell prints: small ones of their own beside the app. */
 export default defineConfig(
   mergeConfig(app, {
+    publicDir: false,
     build: {
       emptyOutDir: false,
       cssCodeSplit: true,

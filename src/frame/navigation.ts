@@ -71,7 +71,7 @@ export const router = createRouter({
       component: () => loadScreen('Common/menu', 'AppCntrlr'),
       children: screens,
     },
-    { path: '/:unknown(.*)*', redirect: { name: fallbackState } },
+    { path: '/:unknown(.*)*', redirect: () => ({ name: fallbackState, params: {} }) },
   ],
 })
 
