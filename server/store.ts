@@ -11,7 +11,7 @@ export interface Doc {
 
 export type Level = ClassicLevel<string, string>
 
-/** The revisions of a document that a device needs to place it among what it has: newest first, a limited number. */
+/** Newest first, a limited number. */
 interface Revisions {
   start: number
   ids: string[]
@@ -22,7 +22,8 @@ interface Entry {
   doc: Doc & { _rev: string; _revisions: Revisions }
 }
 
-const keptRevisions = 20
+/** A device that was away for more changes of a document than this keeps its old copy, even when it is deleted here. */
+const keptRevisions = 1000
 
 /** Sorts after everything that can follow in a key. */
 const last = '\uffff'
