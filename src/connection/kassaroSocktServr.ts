@@ -8,7 +8,8 @@ import { showLogin } from '@/frame/navigation'
 
 declare module '@/state/events' {
   interface AppEvents {
-    kassaroSocktServr_Connctd: void
+    /** True when the server was away. */
+    kassaroSocktServr_Connctd: boolean
     terminalKassaroSocktServr_Connctd: void
   }
 }
@@ -48,7 +49,7 @@ function connect(serverUrl: string): void {
   let isReconnect = false
   socket.on('connect', () => {
     rootState.isKassaroServerAvailable = true
-    raise('kassaroSocktServr_Connctd')
+    raise('kassaroSocktServr_Connctd', isReconnect)
     // The first connect can come after a quick login to this very server.
     if (isReconnect) rootState.isLoggedIn = false
     if (!rootState.isLoggedIn) void showLogin()

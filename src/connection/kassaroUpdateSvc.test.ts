@@ -25,7 +25,8 @@ const texts = () => openPopups.map(({ text }) => text)
 function connect(channel: 'socketServer' | 'terminalSocketServer') {
   const socket = new EventEmitter()
   kassaroSocktServr[channel] = socket as unknown as Socket
-  raise(channel === 'socketServer' ? 'kassaroSocktServr_Connctd' : 'terminalKassaroSocktServr_Connctd')
+  if (channel === 'socketServer') raise('kassaroSocktServr_Connctd', false)
+  else raise('terminalKassaroSocktServr_Connctd')
   return socket
 }
 
@@ -58,7 +59,7 @@ describe('a notice of an update', () => {
 
   it('comes once after a reconnect, and also from the next shop', () => {
     connect('socketServer')
-    raise('kassaroSocktServr_Connctd')
+    raise('kassaroSocktServr_Connctd', true)
     kassaroSocktServr.socketServer!.emit('updateAvailable', info)
     connect('socketServer').emit('updateAvailable', info)
     expect(texts()).toEqual([shopQuestion, shopQuestion])

@@ -76,10 +76,23 @@ it('opens no databases while the record templates are missing, and asks again wh
   expect(rootState.message).toBe(unreachable)
 
   serve({ kassaroRestApis: table, kassaroElements: () => ({}) })
-  raise('kassaroSocktServr_Connctd')
+  raise('kassaroSocktServr_Connctd', false)
   await settled()
   expect(opened).toHaveBeenCalledOnce()
   expect(rootState.message).toBeUndefined()
+})
+
+it('asks a server that was away again, since it may have another shop by then', async () => {
+  serve({ kassaroRestApis: table, kassaroElements: () => ({}) })
+  const opened = vi.fn()
+  listen('initPouchSvc', opened)
+  raise('kassaroServerInitDone', server())
+  raise('kassaroSocktServr_Connctd', false)
+  await settled()
+  expect(opened).toHaveBeenCalledOnce()
+  raise('kassaroSocktServr_Connctd', true)
+  await settled()
+  expect(opened).toHaveBeenCalledTimes(2)
 })
 
 it('ignores the late answer of a server that was left for another', async () => {

@@ -200,8 +200,9 @@ export function startConfigDataSvc(): void {
   Object.assign(rootState, { ACCESS_TYPE, STATE, aboutMe: APPCONFIG, disableRestApiLoading: false })
   rootState.isKassaroServerAvailable = false
   listen('kassaroServerInitDone', (details) => void loadCoreData(details))
-  // The push channel keeps trying: a server that was still starting when it was chosen is ready now.
-  listen('kassaroSocktServr_Connctd', () => {
-    if (hasLoadFailed) void loadCoreData(currentServerInfo!)
+  // The push channel keeps trying: a server that was still starting when it was chosen is ready now, and one that
+  // comes back may have begun a new shop or opened its databases elsewhere.
+  listen('kassaroSocktServr_Connctd', (isReconnect) => {
+    if (isReconnect || hasLoadFailed) void loadCoreData(currentServerInfo!)
   })
 }
