@@ -22,13 +22,16 @@ export const databaseNames = ['coredb', 'users', 'maindb'] as const
 export async function openData(folder: string, appType: AppType, fresh: boolean): Promise<ShopData> {
   const databases = join(folder, 'databases')
   const filePath = join(folder, 'shop.json')
-  const forget = () => [databases, filePath].forEach((path) => rmSync(path, { recursive: true, force: true }))
+  const forget = async () => {
+    await refuseIfInUse(databases)
+    for (const path of [databases, filePath]) rmSync(path, { recursive: true, force: true })
+  }
   try {
     mkdirSync(folder, { recursive: true })
-    if (fresh) forget()
+    if (fresh) await forget()
     const known = ShopFile.open(filePath)
     // A first start that was interrupted left no shop file: begin again.
-    if (!known) forget()
+    if (!known) await forget()
     const level = new ClassicLevel<string, string>(databases)
     await level.open()
     const data: ShopData = {
@@ -43,6 +46,17 @@ export async function openData(folder: string, appType: AppType, fresh: boolean)
     return data
   } catch (error) {
     throw error instanceof StartFailure ? error : new StartFailure(sentenceFor(error as Error, folder))
+  }
+}
+
+/** Deleting the files of a running shop would lose its data; damaged ones may go. */
+async function refuseIfInUse(databases: string): Promise<void> {
+  const level = new ClassicLevel(databases, { createIfMissing: false })
+  try {
+    await level.open()
+    await level.close()
+  } catch (error) {
+    if (((error as Error).cause as { code?: string } | undefined)?.code === 'LEVEL_LOCKED') throw error
   }
 }
 
