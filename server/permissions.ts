@@ -1,4 +1,4 @@
-import type { ModuleRights, UserEntitlements } from '@/frame/entitlements'
+import type { ModuleRights, UserEntitlements } from '@/documents/entitlements'
 
 const register = ['create', 'view', 'update', 'delete']
 

@@ -1,4 +1,4 @@
-import type { SettingsDocument } from '@/settings/settingsDocument'
+import type { SettingsDocument } from '@/documents/settingsDocument'
 import type { ShopData } from './data'
 
 export const settingsId = 'kassaroApplicationSettings_'

@@ -1,4 +1,4 @@
-import type { SettingsDocument } from '@/settings/settingsDocument'
+import type { SettingsDocument } from '@/documents/settingsDocument'
 import { isDeepStrictEqual } from 'node:util'
 import { Refusal } from '../failures'
 import { readSettings, settingsId } from '../settings'

@@ -1,4 +1,4 @@
-import { defaultSettings } from '@/settings/defaultSettings'
+import { defaultSettings } from '@/documents/defaultSettings'
 import type { AppType } from '../appTypes'
 import { Books, type Seller } from '../books/books'
 import { settingsId } from '../settings'

@@ -1,6 +1,6 @@
 // @vitest-environment node
 import { describe, expect, it } from 'vitest'
-import { startingShop } from '.'
+import { startingShop } from './'
 import { appTypes, type AppType } from '../appTypes'
 import type { Inventory, Item, Person } from '../books/documents'
 import type { Purchase, PurchaseReturn } from '../books/purchases'

@@ -4,7 +4,7 @@ import type { ShopData } from '../data'
 import { catalogues } from './catalogues'
 import { randomFrom } from './random'
 import { Simulation } from './simulation'
-import { sellers } from '.'
+import { sellers } from './'
 
 /** What trade needs to know; past transactions are only added to. */
 const registers = ['unit_', 'tax_', 'customer_', 'supplier_', 'item_', 'inventory_']

@@ -1,13 +1,13 @@
 import { listen, raise } from '@/state/events'
 import { rootState, type RootState } from '@/state/rootState'
 import { install } from '@/state/scope'
-import { APPCONFIG } from '@/frame/APPCONFIG'
-import { ACCESS_TYPE, configDataSvc } from '@/frame/configDataSvc'
-import { loginServerApis } from '@/frame/loginServerApis'
+import { APPCONFIG } from '@/platform/APPCONFIG'
+import { ACCESS_TYPE, configDataSvc } from '@/api/configDataSvc'
+import { loginServerApis } from '@/api/loginServerApis'
 import { go, showLogin } from '@/frame/navigation'
 import { kassaroPouchSvc } from './kassaroPouchSvc'
 import { installManualAddress } from './manualAddress'
-import type { ServerConnectionRecord, ServerSelection } from './serverRecords'
+import type { ServerConnectionRecord, ServerSelection } from '@/api/serverRecords'
 
 declare module '@/state/rootState' {
   interface RootState {

@@ -1,4 +1,4 @@
-import { configDataSvc } from '@/frame/configDataSvc'
+import { configDataSvc } from '@/api/configDataSvc'
 
 /** Four decimal numbers of 0 to 255; off the phone also "localhost". */
 export function isIPv4Address(address: string): boolean {

@@ -1,5 +1,5 @@
 import { expect, it, vi } from 'vitest'
-import { loggerSvc } from '@/frame/loggerSvc'
+import { loggerSvc } from '@/logging/loggerSvc'
 import { eventually, openLocalDatabases } from '@/testing/localDatabases'
 import { administratorLookUps } from './administratorLookUps'
 import { databaseSet } from './databaseSet'

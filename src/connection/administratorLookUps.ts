@@ -1,5 +1,5 @@
-import { APPCONFIG } from '@/frame/APPCONFIG'
-import { loggerSvc } from '@/frame/loggerSvc'
+import { APPCONFIG } from '@/platform/APPCONFIG'
+import { loggerSvc } from '@/logging/loggerSvc'
 import { listen } from '@/state/events'
 import { databaseSet, getServerConfig, isSetOpen } from './databaseSet'
 

@@ -1,12 +1,12 @@
 import { beforeEach, expect, it, vi } from 'vitest'
-import { ACCESS_TYPE, configDataSvc } from '@/frame/configDataSvc'
-import { loggerSvc } from '@/frame/loggerSvc'
+import { ACCESS_TYPE, configDataSvc } from '@/api/configDataSvc'
+import { loggerSvc } from '@/logging/loggerSvc'
 import { raise } from '@/state/events'
 import { rootState } from '@/state/rootState'
 import { eventually, openLocalDatabases } from '@/testing/localDatabases'
 import { clientsDatabase, startClientsDatabase } from './clientsDatabase'
-import PouchDB from './pouchDB'
-import type { ServerConfig } from './serverRecords'
+import PouchDB from '@/databases/pouchDB'
+import type { ServerConfig } from '@/api/serverRecords'
 
 vi.mock('@/frame/navigation', () => ({ go: vi.fn(), showLogin: vi.fn() }))
 vi.spyOn(loggerSvc, 'error').mockImplementation(() => {})

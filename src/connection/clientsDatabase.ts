@@ -1,13 +1,13 @@
-import { APPCONFIG } from '@/frame/APPCONFIG'
-import { configDataSvc } from '@/frame/configDataSvc'
-import { loggerSvc } from '@/frame/loggerSvc'
+import { APPCONFIG } from '@/platform/APPCONFIG'
+import { configDataSvc } from '@/api/configDataSvc'
+import { loggerSvc } from '@/logging/loggerSvc'
 import { go } from '@/frame/navigation'
-import { settingsServerApis } from '@/settings/settingsServerApis'
+import { settingsServerApis } from '@/api/settingsServerApis'
 import { listen, raise } from '@/state/events'
 import { rootState } from '@/state/rootState'
 import { getServerConfig } from './databaseSet'
-import PouchDB from './pouchDB'
-import type { ServerConfig, ServerConnectionRecord } from './serverRecords'
+import PouchDB from '@/databases/pouchDB'
+import type { ServerConfig, ServerConnectionRecord } from '@/api/serverRecords'
 
 declare module '@/state/rootState' {
   interface RootState {

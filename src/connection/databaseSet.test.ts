@@ -1,16 +1,16 @@
 import { afterAll, beforeAll, beforeEach, expect, it, vi } from 'vitest'
-import { ACCESS_TYPE, configDataSvc } from '@/frame/configDataSvc'
-import { request } from '@/frame/http'
-import { loggerSvc } from '@/frame/loggerSvc'
+import { ACCESS_TYPE, configDataSvc } from '@/api/configDataSvc'
+import { request } from '@/api/http'
+import { loggerSvc } from '@/logging/loggerSvc'
 import { listen, raise } from '@/state/events'
 import { rootState } from '@/state/rootState'
 import { shopConfig } from '@/testing/localDatabases'
 import { openTestShop, type TestShop } from '../../server/testing'
 import { startDatabaseSet, type OpenedSet } from './databaseSet'
 import { kassaroPouchSvc } from './kassaroPouchSvc'
-import { createLiveCollection } from './liveCollection'
-import { pouchChangesEventHelper } from './pouchChangesEventHelper'
-import type { ServerConfig } from './serverRecords'
+import { createLiveCollection } from '@/databases/liveCollection'
+import { pouchChangesEventHelper } from '@/databases/pouchChangesEventHelper'
+import type { ServerConfig } from '@/api/serverRecords'
 
 // A machine that runs all tests at once can be slow.
 const patience = 20_000

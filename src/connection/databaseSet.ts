@@ -1,10 +1,10 @@
-import { configDataSvc } from '@/frame/configDataSvc'
-import { loggerSvc } from '@/frame/loggerSvc'
+import { configDataSvc } from '@/api/configDataSvc'
+import { loggerSvc } from '@/logging/loggerSvc'
 import { listen, raise } from '@/state/events'
 import { rootState } from '@/state/rootState'
-import type { DbSuffix } from './documentFeed'
-import { KassaroPouch, type ReplicaSource } from './KassaroPouch'
-import type { ServerConfig } from './serverRecords'
+import type { DbSuffix } from '@/databases/documentFeed'
+import { KassaroPouch, type ReplicaSource } from '@/databases/KassaroPouch'
+import type { ServerConfig } from '@/api/serverRecords'
 
 declare module '@/state/events' {
   interface AppEvents {

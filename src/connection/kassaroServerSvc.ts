@@ -1,9 +1,9 @@
 import { listen, raise } from '@/state/events'
 import { rootState } from '@/state/rootState'
-import { APPCONFIG, type AppType } from '@/frame/APPCONFIG'
-import { ACCESS_TYPE, configDataSvc } from '@/frame/configDataSvc'
+import { APPCONFIG, type AppType } from '@/platform/APPCONFIG'
+import { ACCESS_TYPE, configDataSvc } from '@/api/configDataSvc'
 import { isIPv4Address, validateURL } from './addressChecks'
-import type { KassaroServerDetails, ServerSelection } from './serverRecords'
+import type { KassaroServerDetails, ServerSelection } from '@/api/serverRecords'
 import { startServerDiscovery } from './serverDiscovery'
 import { startTerminalServers } from './terminalServers'
 

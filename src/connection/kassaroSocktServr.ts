@@ -1,9 +1,9 @@
 import { io, type Socket } from 'socket.io-client'
 import { listen, raise } from '@/state/events'
 import { rootState } from '@/state/rootState'
-import { APPCONFIG } from '@/frame/APPCONFIG'
-import { configDataSvc } from '@/frame/configDataSvc'
-import { request } from '@/frame/http'
+import { APPCONFIG } from '@/platform/APPCONFIG'
+import { configDataSvc } from '@/api/configDataSvc'
+import { request } from '@/api/http'
 import { showLogin } from '@/frame/navigation'
 
 declare module '@/state/events' {

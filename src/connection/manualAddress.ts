@@ -4,7 +4,7 @@ import { installCommonToolkit, withScreen } from '@/frame/commonControllerValida
 import { createModal } from '@/frame/modals'
 import { kassaroPouchSvc } from './kassaroPouchSvc'
 import { manualKassaroIpDetails } from './manualKassaroIpDetails'
-import type { ServerConfig, ServerSelection } from './serverRecords'
+import type { ServerConfig, ServerSelection } from '@/api/serverRecords'
 
 /** The dialog in which the address of a shop server is typed. */
 export function installManualAddress<S extends RootState>(

@@ -1,8 +1,8 @@
-import { APPCONFIG, type AppType } from '@/frame/APPCONFIG'
-import { ACCESS_TYPE } from '@/frame/configDataSvc'
-import { defaultSettings } from '@/settings/defaultSettings'
+import { APPCONFIG, type AppType } from '@/platform/APPCONFIG'
+import { ACCESS_TYPE } from '@/api/configDataSvc'
+import { defaultSettings } from '@/documents/defaultSettings'
 import { rootState } from '@/state/rootState'
-import type { ServerConfig } from './serverRecords'
+import type { ServerConfig } from '@/api/serverRecords'
 
 /** REST port of the app type in use; none for a type that no server has. */
 export const updatePortNumber = (): number | undefined => APPCONFIG.PORT[rootState.appType as AppType]

@@ -1,12 +1,12 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { phone } from '@/platform/phone'
-import { ACCESS_TYPE } from '@/frame/configDataSvc'
-import { defaultSettings } from '@/settings/defaultSettings'
+import { ACCESS_TYPE } from '@/api/configDataSvc'
+import { defaultSettings } from '@/documents/defaultSettings'
 import { listen, raise } from '@/state/events'
 import { rootState } from '@/state/rootState'
 import { kassaroServerDetails, startKassaroServerSvc } from './kassaroServerSvc'
 import type { PingReply } from './serverDiscovery'
-import type { ServerConfig, ServerConnectionRecord } from './serverRecords'
+import type { ServerConfig, ServerConnectionRecord } from '@/api/serverRecords'
 
 vi.mock('@/frame/navigation')
 

@@ -1,13 +1,13 @@
 import { listen } from '@/state/events'
 import { rootState } from '@/state/rootState'
 import { phone } from '@/platform/phone'
-import { APPCONFIG, type AppType } from '@/frame/APPCONFIG'
-import { ACCESS_TYPE, configDataSvc, type AccessType } from '@/frame/configDataSvc'
-import { request } from '@/frame/http'
+import { APPCONFIG, type AppType } from '@/platform/APPCONFIG'
+import { ACCESS_TYPE, configDataSvc, type AccessType } from '@/api/configDataSvc'
+import { request } from '@/api/http'
 import { showServers } from '@/frame/navigation'
 import { isIPv4Address } from './addressChecks'
 import { kassaroServerDetails } from './kassaroServerSvc'
-import type { ServerConfig } from './serverRecords'
+import type { ServerConfig } from '@/api/serverRecords'
 
 export interface PingReply {
   name: string

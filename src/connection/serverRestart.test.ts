@@ -1,10 +1,10 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import { configDataSvc } from '@/frame/configDataSvc'
-import { request } from '@/frame/http'
+import { configDataSvc } from '@/api/configDataSvc'
+import { request } from '@/api/http'
 import { rootState } from '@/state/rootState'
 import { serverRestart, startServerRestart } from './serverRestart'
 
-vi.mock('@/frame/http', () => ({ request: vi.fn() }))
+vi.mock('@/api/http', () => ({ request: vi.fn() }))
 vi.spyOn(configDataSvc, 'from').mockReturnValue('http://shop/ping')
 
 const answers = vi.mocked(request)

@@ -1,5 +1,5 @@
-import { configDataSvc } from '@/frame/configDataSvc'
-import { request } from '@/frame/http'
+import { configDataSvc } from '@/api/configDataSvc'
+import { request } from '@/api/http'
 import { rootState } from '@/state/rootState'
 
 declare module '@/state/rootState' {

@@ -1,5 +1,5 @@
 import { shallowReactive } from 'vue'
-import { pouchChangesEventHelper } from './pouchChangesEventHelper'
+import { pouchChangesEventHelper } from '@/databases/pouchChangesEventHelper'
 
 export interface StateRecord {
   state_name: string

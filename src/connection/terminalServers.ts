@@ -1,8 +1,8 @@
 import { listen, raise } from '@/state/events'
 import { rootState } from '@/state/rootState'
-import { APPCONFIG } from '@/frame/APPCONFIG'
-import { configDataSvc } from '@/frame/configDataSvc'
-import { request } from '@/frame/http'
+import { APPCONFIG } from '@/platform/APPCONFIG'
+import { configDataSvc } from '@/api/configDataSvc'
+import { request } from '@/api/http'
 import { showServers } from '@/frame/navigation'
 import { kassaroSocktServr } from './kassaroSocktServr'
 

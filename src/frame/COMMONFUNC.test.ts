@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { defaultSettings } from '@/settings/defaultSettings'
+import { defaultSettings } from '@/documents/defaultSettings'
 import { rootState } from '@/state/rootState'
 import { createScope, install } from '@/state/scope'
 import { COMMONFUNC } from './COMMONFUNC'

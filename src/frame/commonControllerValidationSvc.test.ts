@@ -1,5 +1,5 @@
 import { beforeEach, expect, it, vi } from 'vitest'
-import type { SettingsDocument } from '@/settings/settingsDocument'
+import type { SettingsDocument } from '@/documents/settingsDocument'
 import { rootState } from '@/state/rootState'
 import { createScope, install } from '@/state/scope'
 import { installCommonToolkit } from './commonControllerValidationSvc'

@@ -1,12 +1,12 @@
 import { onScopeDispose } from 'vue'
 import { rootState, type RootState } from '@/state/rootState'
 import { install } from '@/state/scope'
-import { isOn } from '@/settings/settingsDocument'
+import { isOn } from '@/documents/settingsDocument'
 import { loadingOverlay } from './loadingOverlay'
 import type { PopupText } from './markup'
 import { createModal, type Modal } from './modals'
 import { popupButtons, showPopup } from './popups'
-import { salesDataSvc } from './salesDataSvc'
+import { salesDataSvc } from '@/sales/salesDataSvc'
 
 /** What every screen can do: questions, error messages, dialogs and small record operations. */
 export interface CommonToolkit {

@@ -1,7 +1,7 @@
 import { raise } from '@/state/events'
 import { rootState } from '@/state/rootState'
 import { phone } from '@/platform/phone'
-import { APPCONFIG, type AppConfig } from './APPCONFIG'
+import { APPCONFIG, type AppConfig } from '@/platform/APPCONFIG'
 
 declare module '@/state/rootState' {
   interface RootState {

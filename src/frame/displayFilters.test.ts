@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest'
-import { defaultSettings } from '@/settings/defaultSettings'
+import { defaultSettings } from '@/documents/defaultSettings'
 import { rootState } from '@/state/rootState'
 import {
   dateTimeDisplay,

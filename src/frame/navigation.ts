@@ -1,8 +1,8 @@
 import { createRouter, createWebHashHistory, START_LOCATION, type RouteRecordRaw } from 'vue-router'
 import { ref, type Component } from 'vue'
 import { rootState } from '@/state/rootState'
-import { APPCONFIG } from './APPCONFIG'
-import { configDataSvc } from './configDataSvc'
+import { APPCONFIG } from '@/platform/APPCONFIG'
+import { configDataSvc } from '@/api/configDataSvc'
 import { navigationStates, type StateName } from './navigationStates'
 import { defineScreen, type Controller } from './screen'
 
@@ -27,7 +27,7 @@ const controllers = import.meta.glob<Record<string, Controller>>([
   '../*/**/*Cntrl*.ts',
   '../*/**/*Cntlr.ts',
   '../purchasing/paymentsHome.ts',
-  '../frame/dbManagersAndTimeMachine.ts',
+  '../settings/dbManagersAndTimeMachine.ts',
   '!../**/*.test.ts',
 ])
 const controllerFiles = new Map(

@@ -1,6 +1,6 @@
 import { reactive } from 'vue'
 import { beforeEach, describe, expect, it } from 'vitest'
-import { defaultSettings } from '@/settings/defaultSettings'
+import { defaultSettings } from '@/documents/defaultSettings'
 import { rootState } from '@/state/rootState'
 import { utilsSvc } from './utilsSvc'
 

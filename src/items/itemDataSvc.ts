@@ -1,7 +1,7 @@
-import type { DocumentChange, StoredDocument } from '@/connection/documentFeed'
-import { applyChange, createLiveCollection, emptyCollection } from '@/connection/liveCollection'
-import { pouchChangesEventHelper } from '@/connection/pouchChangesEventHelper'
-import { allCategories, countItem } from './categoryCounters'
+import type { DocumentChange, StoredDocument } from '@/databases/documentFeed'
+import { applyChange, createLiveCollection, emptyCollection } from '@/databases/liveCollection'
+import { pouchChangesEventHelper } from '@/databases/pouchChangesEventHelper'
+import { allCategories, countItem } from '@/settings/categoryCounters'
 
 interface ItemDocument extends StoredDocument {
   item_id: number

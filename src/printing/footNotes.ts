@@ -1,6 +1,6 @@
-import { defaultSettings } from '@/settings/defaultSettings'
-import { isOn } from '@/settings/settingsDocument'
-import type { InvoiceSettings, TemplateSettings } from './records'
+import { defaultSettings } from '@/documents/defaultSettings'
+import { isOn } from '@/documents/settingsDocument'
+import type { InvoiceSettings, TemplateSettings } from '@/receipts/records'
 
 const ofNewShop = defaultSettings().invoiceSettings
 

@@ -1,5 +1,5 @@
-import { isOn } from '@/settings/settingsDocument'
-import type { BarcodeSettings, Label } from './records'
+import { isOn } from '@/documents/settingsDocument'
+import type { BarcodeSettings, Label } from '@/receipts/records'
 
 const a4 = { width: 210, height: 297 }
 

@@ -1,7 +1,7 @@
 import { amountText, moneyText } from '@/frame/moneyText'
 import { convertNumberToWords } from '@/receipts/amountInWords'
 import { saleLineFigures } from '@/receipts/saleLineFigures'
-import { isOn } from '@/settings/settingsDocument'
+import { isOn } from '@/documents/settingsDocument'
 import {
   expiryText,
   percentText,
@@ -11,7 +11,7 @@ import {
   type InfoRow,
   type SumRow,
 } from './columns'
-import type { InvoiceSettings, Payment, Sale, SaleLine, TemplateSettings } from './records'
+import type { InvoiceSettings, Payment, Sale, SaleLine, TemplateSettings } from '@/receipts/records'
 
 /** A line with its figures. Lines taken back to a quantity of 0 are not listed. */
 export const invoiceLines = (sale: Sale, { salesConfig }: TemplateSettings) =>

@@ -1,4 +1,4 @@
-import type { Sale } from './records'
+import type { Sale } from '@/receipts/records'
 
 const gst = (percent: number, Amt: number) => ['CGST', 'SGST'].map((name) => ({ name, percent, Amt }))
 

@@ -1,6 +1,6 @@
 import { createApp, type Component } from 'vue'
 import { rootState } from '@/state/rootState'
-import type { TemplateSettings } from './records'
+import type { TemplateSettings } from '@/receipts/records'
 import './print.css'
 
 /**

@@ -1,11 +1,11 @@
 import { mount } from '@vue/test-utils'
 import { beforeEach, expect, it } from 'vitest'
-import { defaultSettings } from '@/settings/defaultSettings'
-import type { SettingsDocument } from '@/settings/settingsDocument'
+import { defaultSettings } from '@/documents/defaultSettings'
+import type { SettingsDocument } from '@/documents/settingsDocument'
 import { rootState } from '@/state/rootState'
 import InvoiceUnified from './InvoiceUnified.vue'
 import { labelSheets } from './labelSheets'
-import type { BarcodeSettings, Label, Sale } from './records'
+import type { BarcodeSettings, Label, Sale } from '@/receipts/records'
 import { sampleSale } from './sampleSale'
 
 const settings = defaultSettings() as SettingsDocument

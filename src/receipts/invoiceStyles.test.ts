@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { defaultSettings } from '@/settings/defaultSettings'
+import { defaultSettings } from '@/documents/defaultSettings'
 import { invoiceStyles } from './invoiceStyles'
 
 const stylesWith = (changes: object) => invoiceStyles({ ...defaultSettings().invoiceSettings, ...changes })

@@ -1,5 +1,5 @@
-import type { InvoiceSettings } from '@/printing/records'
-import { isOn } from '@/settings/settingsDocument'
+import type { InvoiceSettings } from './records'
+import { isOn } from '@/documents/settingsDocument'
 
 export type StyleRecord = Record<string, string | number>
 

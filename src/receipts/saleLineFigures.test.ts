@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import type { Sale, SaleLine } from '@/printing/records'
+import type { Sale, SaleLine } from './records'
 import { saleLineFigures } from './saleLineFigures'
 
 const gst = (percent: number, Amt: number) => ['CGST', 'SGST'].map((name) => ({ name, percent, Amt }))

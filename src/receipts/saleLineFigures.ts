@@ -1,4 +1,4 @@
-import type { Sale, SaleLine, Tax } from '@/printing/records'
+import type { Sale, SaleLine, Tax } from './records'
 
 const sum = <T>(entries: T[], valueOf: (entry: T) => number) =>
   entries.reduce((total, entry) => total + valueOf(entry), 0)

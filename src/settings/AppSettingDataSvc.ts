@@ -1,7 +1,7 @@
-import { createLiveCollection, type CollectionItem, type LiveCollection } from '@/connection/liveCollection'
-import { pouchChangesEventHelper } from '@/connection/pouchChangesEventHelper'
-import { allCategories, updateCategoryName } from '@/items/categoryCounters'
-import { AppSettingServerApis, type Masters, type NamedMaster, type Rate } from './AppSettingServerApis'
+import { createLiveCollection, type CollectionItem, type LiveCollection } from '@/databases/liveCollection'
+import { pouchChangesEventHelper } from '@/databases/pouchChangesEventHelper'
+import { allCategories, updateCategoryName } from './categoryCounters'
+import { AppSettingServerApis, type Masters, type NamedMaster, type Rate } from '@/api/AppSettingServerApis'
 
 const masters: { [Kind in keyof Masters]: LiveCollection<Masters[Kind]> } = {
   category: createLiveCollection(),

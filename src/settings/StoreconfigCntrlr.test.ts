@@ -1,13 +1,13 @@
 import { effectScope } from 'vue'
 import { beforeEach, expect, it, vi } from 'vitest'
-import { dbManagersAndTimeMachineApis } from '@/frame/dbManagersAndTimeMachineApis'
+import { dbManagersAndTimeMachineApis } from './dbManagersAndTimeMachineApis'
 import { openPopups } from '@/frame/popups'
 import { rootState } from '@/state/rootState'
 import { createScope } from '@/state/scope'
-import { defaultSettings } from './defaultSettings'
+import { defaultSettings } from '@/documents/defaultSettings'
 import { settingsDataSvc } from './settingsDataSvc'
-import type { SettingsDocument } from './settingsDocument'
-import { settingsServerApis } from './settingsServerApis'
+import type { SettingsDocument } from '@/documents/settingsDocument'
+import { settingsServerApis } from '@/api/settingsServerApis'
 import { StoreconfigCntrlr } from './StoreconfigCntrlr'
 
 vi.mock('@/frame/navigation', () => ({

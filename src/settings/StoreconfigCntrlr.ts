@@ -1,14 +1,14 @@
 import { rootState, type RootState } from '@/state/rootState'
 import { install } from '@/state/scope'
 import { installCommonToolkit } from '@/frame/commonControllerValidationSvc'
-import { gstUtils } from '@/frame/gstUtils'
+import { gstUtils } from '@/connection/gstUtils'
 import { go, stateParams } from '@/frame/navigation'
 import { AppSettingDataSvc } from './AppSettingDataSvc'
 import { generalSettings } from './generalSettings'
 import { installHousekeeping } from './housekeeping'
 import { screenDialog } from './screenDialog'
 import { settingsDataSvc } from './settingsDataSvc'
-import { settingsServerApis } from './settingsServerApis'
+import { settingsServerApis } from '@/api/settingsServerApis'
 import { withoutWrongValues, writeSetting } from './settingRows'
 
 export type StoreconfigScope = ReturnType<typeof StoreconfigCntrlr>

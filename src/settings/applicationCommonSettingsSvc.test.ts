@@ -1,13 +1,13 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { installCommonToolkit } from '@/frame/commonControllerValidationSvc'
-import type { HttpRequest } from '@/frame/http'
+import type { HttpRequest } from '@/api/http'
 import { openPopups } from '@/frame/popups'
-import { allCategories } from '@/items/categoryCounters'
+import { allCategories } from './categoryCounters'
 import { openLocalDatabases } from '@/testing/localDatabases'
 import { rootState } from '@/state/rootState'
 import { createScope, install } from '@/state/scope'
 import { AppSettingDataSvc, startAppSettingDataSvc } from './AppSettingDataSvc'
-import type { Rate } from './AppSettingServerApis'
+import type { Rate } from '@/api/AppSettingServerApis'
 import { withValue } from './attributeDialog'
 import { plainMasterDialog } from './plainMasterDialog'
 import { category, tax } from './plainMasters'
@@ -17,7 +17,7 @@ import { slabDialog } from './rateListDialog'
 const sent: unknown[] = []
 let statusText = 'OK'
 
-vi.mock('@/frame/http', () => ({
+vi.mock('@/api/http', () => ({
   request: async (config: HttpRequest) => {
     if (statusText === 'refused') throw { status: 500, data: { error: 'In use' }, config }
     sent.push(JSON.parse(JSON.stringify(config.data)))

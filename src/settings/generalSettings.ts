@@ -1,5 +1,5 @@
 import type { RootState } from '@/state/rootState'
-import { isOn, type SettingsDocument } from './settingsDocument'
+import { isOn, type SettingsDocument } from '@/documents/settingsDocument'
 import type { SettingGroup, SettingRow } from './settingRows'
 
 /** What the page reads from its screen. */

@@ -2,7 +2,7 @@ import { rootState } from '@/state/rootState'
 import { install } from '@/state/scope'
 import { createMasterDialog, type MasterScreen } from './masterDialog'
 import { settingsDataSvc } from './settingsDataSvc'
-import { isOn } from './settingsDocument'
+import { isOn } from '@/documents/settingsDocument'
 
 type ItemSetting = 'allowExpiredStockSale' | 'enableLowInventoryNotification'
 

@@ -1,7 +1,7 @@
 import type { RootState } from '@/state/rootState'
 import { createScope, install } from '@/state/scope'
 import type { CommonToolkit } from '@/frame/commonControllerValidationSvc'
-import type { HttpReply } from '@/frame/http'
+import type { HttpReply } from '@/api/http'
 
 /** A screen on which these dialogs open. */
 export type MasterScreen = RootState & CommonToolkit & { closeMasterDialog(): void }

@@ -1,7 +1,7 @@
-import { APPCONFIG } from '@/frame/APPCONFIG'
-import type { HttpReply } from '@/frame/http'
+import { APPCONFIG } from '@/platform/APPCONFIG'
+import type { HttpReply } from '@/api/http'
 import { AppSettingDataSvc } from './AppSettingDataSvc'
-import type { Master } from './AppSettingServerApis'
+import type { Master } from '@/api/AppSettingServerApis'
 import { isPercent } from './masterDialog'
 
 /** What one plain master or another has beside its name. */

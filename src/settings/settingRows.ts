@@ -1,5 +1,5 @@
 import { utilsSvc } from '@/frame/utilsSvc'
-import { isOn, type OnOff, type SettingsDocument } from './settingsDocument'
+import { isOn, type OnOff, type SettingsDocument } from '@/documents/settingsDocument'
 
 type FieldOf<Section> = string & keyof NonNullable<Section>
 

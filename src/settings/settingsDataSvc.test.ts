@@ -1,15 +1,15 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { kassaroPouchSvc } from '@/connection/kassaroPouchSvc'
-import { APPCONFIG } from '@/frame/APPCONFIG'
+import { APPCONFIG } from '@/platform/APPCONFIG'
 import { rootState } from '@/state/rootState'
 import { openLocalDatabases } from '@/testing/localDatabases'
-import { defaultSettings } from './defaultSettings'
+import { defaultSettings } from '@/documents/defaultSettings'
 import { settingsDataSvc, startSettingsDataSvc } from './settingsDataSvc'
-import type { SettingsDocument } from './settingsDocument'
+import type { SettingsDocument } from '@/documents/settingsDocument'
 
 const requests: { company: string; answer: (reply: unknown) => void }[] = []
 
-vi.mock('./settingsServerApis', () => ({
+vi.mock('@/api/settingsServerApis', () => ({
   settingsServerApis: {
     updateApplicationSettingsApi: ({ ownersInfo }: SettingsDocument) =>
       new Promise((answer) => requests.push({ company: ownersInfo.company, answer })),

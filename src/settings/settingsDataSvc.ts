@@ -1,12 +1,12 @@
-import { pouchChangesEventHelper } from '@/connection/pouchChangesEventHelper'
-import { APPCONFIG } from '@/frame/APPCONFIG'
-import type { HttpReply } from '@/frame/http'
-import { loggerSvc } from '@/frame/loggerSvc'
+import { pouchChangesEventHelper } from '@/databases/pouchChangesEventHelper'
+import { APPCONFIG } from '@/platform/APPCONFIG'
+import type { HttpReply } from '@/api/http'
+import { loggerSvc } from '@/logging/loggerSvc'
 import { listen } from '@/state/events'
 import { rootState, type RootState } from '@/state/rootState'
 import { install } from '@/state/scope'
-import { settingsServerApis } from './settingsServerApis'
-import type { SettingsDocument } from './settingsDocument'
+import { settingsServerApis } from '@/api/settingsServerApis'
+import type { SettingsDocument } from '@/documents/settingsDocument'
 
 const listeners = new Map<string, () => void>()
 

@@ -8,7 +8,7 @@ import {
   storefrontOutline,
   trashOutline,
 } from 'ionicons/icons'
-import { APPCONFIG } from '@/frame/APPCONFIG'
+import { APPCONFIG } from '@/platform/APPCONFIG'
 import type { StoreconfigScope } from './StoreconfigCntrlr'
 
 interface Card {

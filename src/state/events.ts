@@ -1,7 +1,7 @@
 /**
  * Application events, each with at most one record. The folder that raises an event declares it:
  *
- *   declare module '@/state/events' { interface AppEvents { appLogOut: void } }
+ *   declare module './events' { interface AppEvents { appLogOut: void } }
  */
 export interface AppEvents {}
 

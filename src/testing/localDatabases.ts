@@ -1,11 +1,11 @@
 import memoryAdapter from 'pouchdb-adapter-memory'
 import { vi } from 'vitest'
 import { startDatabaseSet } from '@/connection/databaseSet'
-import { documentFeeds, type DbSuffix } from '@/connection/documentFeed'
-import PouchDB from '@/connection/pouchDB'
-import type { ServerConfig } from '@/connection/serverRecords'
-import { ACCESS_TYPE, configDataSvc } from '@/frame/configDataSvc'
-import { defaultSettings } from '@/settings/defaultSettings'
+import { documentFeeds, type DbSuffix } from '@/databases/documentFeed'
+import PouchDB from '@/databases/pouchDB'
+import type { ServerConfig } from '@/api/serverRecords'
+import { ACCESS_TYPE, configDataSvc } from '@/api/configDataSvc'
+import { defaultSettings } from '@/documents/defaultSettings'
 import { listen, raise } from '@/state/events'
 
 // A database without a named adapter is opened with the first one.

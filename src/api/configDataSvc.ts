@@ -1,0 +1,208 @@
+import { listen, raise } from '@/state/events'
+import { rootState } from '@/state/rootState'
+import type { KassaroServerDetails, ServerConfig, ServerConnectionRecord } from './serverRecords'
+import { APPCONFIG, appTypes, type AppConfig, type AppType } from '@/platform/APPCONFIG'
+import { request } from './http'
+import { loadingOverlay } from '@/frame/loadingOverlay'
+import { go, showLogin } from '@/frame/navigation'
+
+export const ACCESS_TYPE = { ONSITE: 0, OFFSITE: 1, ONLINE: 2 } as const
+export type AccessType = (typeof ACCESS_TYPE)[keyof typeof ACCESS_TYPE]
+
+export const STATE = { CREATE: 0, EDIT: 1, VIEW: 2 } as const
+
+/** app type → module → api → URL written against `builtInBase`; beside the app types, the server's own description. */
+export type RestTable = { [app in AppType]?: Record<string, Record<string, string>> } & {
+  serverConfig?: ServerConfig
+}
+
+export type RecordTemplates = Record<string, unknown>
+
+declare module '@/state/rootState' {
+  interface RootState {
+    ACCESS_TYPE: typeof ACCESS_TYPE
+    STATE: typeof STATE
+    aboutMe: AppConfig
+    message?: string
+  }
+}
+
+declare module '@/state/events' {
+  interface AppEvents {
+    kassaroServerInitDone: KassaroServerDetails
+    initPouchSvc: ServerConfig
+  }
+}
+
+const builtInBase = 'http://localhost:3000'
+
+let appName: string = APPCONFIG.appName
+let connectionType: AccessType = ACCESS_TYPE.ONSITE
+let selectedOffSiteServer: ServerConnectionRecord | undefined
+let kassaroLock = { status: false, reason: '' }
+let serverHost: string | undefined
+let restApisAndServerConfig: RestTable | undefined
+let kassaroElements: RecordTemplates | undefined
+let currentServerInfo: KassaroServerDetails | undefined
+let kassaroConfigDone = false
+
+const isPhone = () => APPCONFIG.runEnvironment === 'mobileDevice'
+const isTerminal = () => APPCONFIG.isTerminal === true
+const isLocalServer = () => APPCONFIG.bLocalServer ?? false
+const isOnHost = () => (isTerminal() ? isLocalServer() : !isPhone())
+
+/** What build this is, how it is connected, and where each endpoint of the shop server is found. */
+export const configDataSvc = {
+  isDemoApp: () => ['combo', 'cloud'].includes(APPCONFIG.appName) || APPCONFIG.appRunLocation === 'cloud',
+  isAppRunOnMobileDevice: isPhone,
+  isAppRunOnNW: () => APPCONFIG.runEnvironment === 'desktopShell',
+  isAppDevRunInBrowser: () => APPCONFIG.runEnvironment === 'browserDev',
+  isAppRunOnCloud: () => APPCONFIG.runEnvironment === 'cloud' || APPCONFIG.appName === 'cloud',
+  isAppRunWithDevServer: () => APPCONFIG.server === '',
+  isTerminalKassaro: isTerminal,
+  isLocalServer,
+  isOnHostKassaroClient: isOnHost,
+  isNonHostKassaroClient: () => (isTerminal() && !isLocalServer()) || isPhone(),
+  isTerminalAPP: () => !!APPCONFIG.isTerminal && !isOnHost() && !isPhone(),
+  doSerach4LocalKassaroServers: () =>
+    (isTerminal() || isPhone()) && !configDataSvc.isAppRunOnCloud() && !isLocalServer(),
+  isDesktopShellApp: () => configDataSvc.isAppRunOnNW(),
+  isTerminalAppNew: isTerminal,
+  isValidAppType: (name: unknown): name is AppType => appTypes.includes(name as AppType),
+  /** The app is served to a browser by the shop server itself. */
+  amIHostedMAPP: () => location.href.includes('mobileApp'),
+
+  isOnSiteAccess: () => connectionType === ACCESS_TYPE.ONSITE,
+  isOffSiteServerGoingLive: () => connectionType === ACCESS_TYPE.ONSITE,
+  isOffSiteAccess: () => connectionType === ACCESS_TYPE.OFFSITE,
+  isOnlineAccess: () => connectionType === ACCESS_TYPE.ONLINE,
+  isNotOnSiteAccess: () => connectionType !== ACCESS_TYPE.ONSITE,
+  isThisCurrentOffSiteServer: (serverId: string, app: string) =>
+    selectedOffSiteServer?.serverInfo.serverSerilaNumber === serverId &&
+    selectedOffSiteServer.serverInfo.appName === app,
+  isKassaroServerConfigDone: () => kassaroConfigDone,
+
+  getAppName: () => appName || APPCONFIG.appName,
+  getKassaroServerIp: () => currentServerInfo?.serverIp,
+  getKassaroServerUrl: () => currentServerInfo?.kassaroServerUrl,
+  getRecentKassaroServerInfo: () => currentServerInfo,
+  getOffSiteServerDetails: () => selectedOffSiteServer,
+  getKassaroLockStatus: () => kassaroLock,
+  getConfigDataToStore4OffSiteApp: () => ({
+    restApis: restApisAndServerConfig,
+    elementsData: kassaroElements,
+  }),
+  getKassaroElement: (name: string) => kassaroElements?.[name],
+
+  setAppName(app: string) {
+    appName = app
+  },
+  setConnectionType(type: AccessType) {
+    connectionType = type
+  },
+  bringOffsiteApp2Live() {
+    connectionType = ACCESS_TYPE.ONSITE
+  },
+  setOffSiteServerDetails(record: ServerConnectionRecord) {
+    selectedOffSiteServer = record
+  },
+  setKassaroLockStatus(lock: { status: boolean; reason: string }) {
+    kassaroLock = lock
+  },
+  loadOffSiteAppStoredConfig() {
+    latestLoad++
+    restApisAndServerConfig = selectedOffSiteServer?.coreData.restApis
+    kassaroElements = selectedOffSiteServer?.coreData.elementsData
+  },
+
+  switch2Home: () =>
+    APPCONFIG.appRunLocation === 'cloud' || APPCONFIG.appName === 'combo'
+      ? go('app.chooseapptype')
+      : showLogin(),
+
+  reconnecKassaroServer() {
+    rootState.message = 'KassaroServer Unreachable!!!, Try Reconnecting?'
+  },
+
+  /** The full URL of a REST key ("sales/additemRestApi"); none while it cannot be known. */
+  from(key: string): string | undefined {
+    if (configDataSvc.isNotOnSiteAccess()) return `${builtInBase}/${key}`
+    if (kassaroLock.status) {
+      loadingOverlay.showLoading(kassaroLock.reason)
+      return undefined
+    }
+    if (!serverHost) {
+      configDataSvc.reconnecKassaroServer()
+      return undefined
+    }
+    const modules = restApisAndServerConfig?.[appName as AppType]
+    if (!modules) {
+      if (currentServerInfo) void loadCoreData(currentServerInfo)
+      return undefined
+    }
+    const [module = '', api = ''] = key.split('/')
+    return modules[module]?.[api]
+  },
+}
+
+let latestLoad = 0
+let hasLoadFailed = false
+
+/** A reply that comes after another server was chosen must not bring back the addresses of the first. */
+async function loadCoreData(details: KassaroServerDetails): Promise<void> {
+  const load = ++latestLoad
+  hasLoadFailed = false
+  rootState.message = undefined
+  const { appName: app, kassaroServerUrl } = details
+  currentServerInfo = details
+  appName = app
+  // An address at which nobody answers would otherwise lock the screen for minutes.
+  const ask = <T>(path: string) =>
+    request<T>({
+      method: 'GET',
+      url: `${kassaroServerUrl}${path}`,
+      params: { appName: app },
+      timeout: 10_000,
+    })
+  try {
+    const { data: restApis } = await ask<RestTable>('/core/kassaroRestApis')
+    if (load !== latestLoad) return
+    restApisAndServerConfig = restApis
+    replaceHost(kassaroServerUrl!, app)
+    void showLogin()
+    const { data: elements } = await ask<RecordTemplates>('/core/kassaroElements')
+    if (load !== latestLoad) return
+    kassaroElements = elements
+    openDatabases(details)
+  } catch {
+    if (load !== latestLoad) return
+    hasLoadFailed = true
+    configDataSvc.reconnecKassaroServer()
+  }
+}
+
+function replaceHost(serverUrl: string, app: string): void {
+  serverHost = serverUrl
+  for (const apis of Object.values(restApisAndServerConfig?.[app as AppType] ?? {})) {
+    for (const api of Object.keys(apis)) apis[api] = apis[api]!.replace(builtInBase, serverUrl)
+  }
+}
+
+function openDatabases({ appName, serverIp, port, kassaroServerUrl }: KassaroServerDetails): void {
+  rootState.isKassaroServerAvailable = true
+  const serverConfig = restApisAndServerConfig?.serverConfig
+  if (!serverConfig) return configDataSvc.reconnecKassaroServer()
+  raise('initPouchSvc', Object.assign(serverConfig, { appName, serverIp, port, kassaroServerUrl }))
+  kassaroConfigDone = true
+}
+
+export function startConfigDataSvc(): void {
+  Object.assign(rootState, { ACCESS_TYPE, STATE, aboutMe: APPCONFIG, disableRestApiLoading: false })
+  rootState.isKassaroServerAvailable = false
+  listen('kassaroServerInitDone', (details) => void loadCoreData(details))
+  // The push channel keeps trying: a server that was still starting when it was chosen is ready now, and one that
+  // comes back may have begun a new shop or opened its databases elsewhere.
+  listen('kassaroSocktServr_Connctd', (isReconnect) => {
+    if (isReconnect || hasLoadFailed) void loadCoreData(currentServerInfo!)
+  })
+}

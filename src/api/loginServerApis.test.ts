@@ -1,0 +1,51 @@
+import { beforeEach, expect, it, vi } from 'vitest'
+import { listen } from '@/state/events'
+import { rootState } from '@/state/rootState'
+import { ACCESS_TYPE, configDataSvc } from './configDataSvc'
+import { loginServerApis } from './loginServerApis'
+import { go } from '@/frame/navigation'
+
+vi.mock('@/frame/navigation')
+
+const reply = (body: object) => vi.stubGlobal('fetch', async () => new Response(JSON.stringify(body)))
+const rights = { sales: { viewOnMenu: true } }
+
+beforeEach(() => {
+  vi.spyOn(configDataSvc, 'from').mockReturnValue('http://192.0.2.20:3004/login')
+  configDataSvc.setConnectionType(ACCESS_TYPE.ONSITE)
+})
+
+it('has the whole session ready before anybody hears of the login', async () => {
+  reply({ user: { name: 'ravi', roles: [JSON.stringify(rights)], profile: '' } })
+  const heard = vi.fn(() => ({ ...rootState }))
+  listen('employeeLogginSuccess', heard)
+  expect(await loginServerApis.loginApi({ name: 'ravi' })).toBe(true)
+  expect(heard.mock.results[0]!.value).toMatchObject({
+    isLoggedIn: true,
+    appType: 'pharmacy',
+    restaurant: false,
+    loggedInEmployeeId: 'ravi',
+    userEntitlements: rights,
+  })
+})
+
+it.each([
+  ['without a user', { logon: 'true' }],
+  ['whose rights are no JSON', { user: { name: 'ravi', roles: ['{'], profile: '' } }],
+])('takes nothing from a reply %s', async (_, body) => {
+  reply(body)
+  const heard = vi.fn()
+  listen('employeeLogginSuccess', heard)
+  await expect(loginServerApis.loginApi({ name: 'ravi' })).rejects.toThrow()
+  expect(heard).not.toHaveBeenCalled()
+  expect(rootState.isLoggedIn ?? rootState.loggedInEmployeeId).toBeUndefined()
+})
+
+it.each([
+  ['the login screen', ACCESS_TYPE.ONSITE, 'app.login'],
+  ['the list of shops after a view without server', ACCESS_TYPE.OFFSITE, 'app.servers'],
+] as const)('leads to %s after logout', async (_, accessType, state) => {
+  configDataSvc.setConnectionType(accessType)
+  await loginServerApis.doLogOut()
+  expect(go).toHaveBeenLastCalledWith(state)
+})

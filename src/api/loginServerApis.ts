@@ -1,0 +1,112 @@
+import { listen, raise } from '@/state/events'
+import { rootState } from '@/state/rootState'
+import { APPCONFIG } from '@/platform/APPCONFIG'
+import { configDataSvc } from './configDataSvc'
+import type { UserEntitlements } from '@/documents/entitlements'
+import { go, showLogin } from '@/frame/navigation'
+import type { StateName } from '@/frame/navigationStates'
+import { endpoint, restClient } from './restClient'
+
+declare module '@/state/rootState' {
+  interface RootState {
+    appType?: string
+    setType?: string
+    /** True for restaurants and lodgings. */
+    restaurant?: boolean
+    RunLocation?: string
+    hideMenuAfterLout?: boolean
+    loggedInEmployeeId?: string
+    userEntitlements?: UserEntitlements
+    userRole?: string
+    callBackState?: StateName | ''
+    demoUser?: { userName?: string; password?: string }
+    isDemoApp?: boolean
+  }
+}
+
+declare module '@/state/events' {
+  interface AppEvents {
+    employeeLogginSuccess: void
+    appLogOut: void
+    reconnectKassaroServer: void
+  }
+}
+
+export interface LoginData {
+  name?: string
+  username?: string
+  password?: string
+  clientType?: string
+}
+
+interface LoginReply {
+  user: { name: string; roles: string[]; profile: string }
+}
+
+const { login, ...requests } = restClient({
+  login: endpoint<LoginData, LoginReply>('POST', 'login/loginRestApi', { rejectsWith: 'reply' }),
+  logOutApi: endpoint('POST', 'login/logOutRestApi', { rejectsWith: 'reply' }),
+  changeAdminPassword: endpoint<object>('POST', 'login/changeAdminPassword', { rejectsWith: 'message' }),
+  resetPassword: endpoint<object>('POST', 'login/resetPassword', { rejectsWith: 'message' }),
+})
+
+/** Everything is read before anything is written: a reply that makes no sense leaves the session as it was. */
+function startSession({ user }: LoginReply): void {
+  const session = {
+    loggedInEmployeeId: user.name,
+    userEntitlements: JSON.parse(user.roles[0]!) as UserEntitlements,
+    userRole: user.profile,
+  }
+  const appType = configDataSvc.isDemoApp() ? configDataSvc.getAppName() : APPCONFIG.appName
+  Object.assign(rootState, {
+    appType,
+    restaurant: appType === 'restaurant' || appType === 'lodging',
+    hideMenuAfterLout: true,
+    RunLocation: APPCONFIG.appRunLocation,
+    isLoggedIn: true,
+    ...session,
+    callBackState: rootState.currentState,
+  })
+  raise('employeeLogginSuccess')
+}
+
+/** The login module of the shop server, and the keeper of the session values. */
+export const loginServerApis = {
+  ...requests,
+
+  async loginApi(loginData: LoginData): Promise<boolean> {
+    startSession(await login(loginData))
+    return rootState.isLoggedIn === true
+  },
+
+  async doLogOut(): Promise<void> {
+    rootState.hideMenuAfterLout = false
+    rootState.isLoggedIn = false
+    raise('appLogOut')
+    const hasNoServerOfItsOwn =
+      configDataSvc.isNotOnSiteAccess() ||
+      (!configDataSvc.isOnHostKassaroClient() && !configDataSvc.isAppRunOnMobileDevice())
+    await go(hasNoServerOfItsOwn ? 'app.servers' : 'app.login')
+  },
+
+  async go2HomeScreen(): Promise<void> {
+    if (configDataSvc.isValidAppType(rootState.appType)) await go('app.permitted_modules')
+  },
+
+  async demoLogin(): Promise<void> {
+    rootState.demoUser = { ...APPCONFIG.demoLogin }
+    rootState.isDemoApp = true
+    rootState.isLoggedIn = false
+    await go('app.login')
+  },
+
+  reconnectKassaroServer: () => (configDataSvc.isDemoApp() ? loginServerApis.demoLogin() : showLogin()),
+}
+
+export function startLoginServerApis(): void {
+  listen('reconnectKassaroServer', () => void loginServerApis.reconnectKassaroServer())
+  // A session belongs to one server: another one asks for a login of its own.
+  listen('kassaroServerInitDone', () => {
+    rootState.isLoggedIn = false
+  })
+}

@@ -1,0 +1,63 @@
+import type { AccessType, RecordTemplates, RestTable } from './configDataSvc'
+import type { AppType } from '@/platform/APPCONFIG'
+import type { SettingsDocument } from '@/documents/settingsDocument'
+import type { UserEntitlements } from '@/documents/entitlements'
+
+/** The one current shop server of the run. */
+export interface KassaroServerDetails {
+  appName: AppType
+  serverIp: string
+  port: number | string
+  connectionType: AccessType
+  serverId?: string
+  kassaroServerUrl?: string
+}
+
+/** What a shop server describes itself with. */
+export interface ServerConfig {
+  serverSerilaNumber: string
+  localCouch: CouchAccess & { DBs: Record<string, { appSpecific?: boolean; bNoRemoteDB?: boolean }> }
+  cloudCouch?: { host: string; apiKey: string; ssl?: boolean; api: { cloudSyncDetails: string } }
+  applicationSettings: SettingsDocument
+
+  // Written by the client into its copy.
+  appName: AppType
+  serverIp: string
+  port: number | string
+  kassaroServerUrl?: string
+  connectionType?: AccessType
+  /** Access to the shop's cloud copy, while it is viewed online. */
+  onlineCouch?: CouchAccess & {
+    Host: string
+    DBs: string[] | Record<string, { appSpecific?: boolean; bNoRemoteDB?: boolean }>
+  }
+}
+
+export interface CouchAccess {
+  Port: string | number
+  UserName: string
+  Password: string
+  DBPrefix: string
+}
+
+/** The session as it was at the last login, for viewing a shop without its server. */
+export interface SessionSnapshot {
+  restaurant?: boolean
+  hideMenuAfterLout?: boolean
+  RunLocation?: string
+  isLoggedIn?: boolean
+  loggedInEmployeeId?: string
+  userEntitlements?: UserEntitlements
+}
+
+/** One remembered shop server. */
+export interface ServerConnectionRecord {
+  connectionCount: number
+  serverInfo: ServerConfig
+  lastConnectedTime: string
+  userInfo: SessionSnapshot
+  coreData: { restApis?: RestTable; elementsData?: RecordTemplates }
+}
+
+/** What a choice of server carries; everything else in the record rides along unread. */
+export type ServerSelection = Partial<Omit<KassaroServerDetails, 'appName'>> & { appName: string }

@@ -1,0 +1,187 @@
+import { loggerSvc } from '@/logging/loggerSvc'
+import { leftOutOfFeeds } from './feedViews'
+
+export interface StoredDocument {
+  _id: string
+  _rev?: string
+  /** "1": removed, although the server keeps the document. */
+  deleted?: string
+}
+
+/** One document as it stands now. Of a deleted one, `doc` is a stub without its fields. */
+export interface DocumentChange<D = StoredDocument> {
+  id: string
+  deleted?: boolean
+  doc: D
+}
+
+export interface Follower<D = StoredDocument> {
+  handlePouchChangesEvent(change: DocumentChange<D>): void
+  /** The documents of another shop or app type follow: drop all that were delivered so far. */
+  forgetDocuments(): void
+}
+
+const employee = 'org.couchdb.user:'
+
+/** Names a topic: all documents of a type. A single document's topic is its id. */
+export const allOfType = (type: string): string => (type === employee ? `${type}*` : `${type}_*`)
+
+/** User names may hold a "_", so employees are told by what stands before the name. */
+const topicOfType = (id: string): string =>
+  id.startsWith(employee) ? allOfType(employee) : `${id.slice(0, id.indexOf('_') + 1)}*`
+
+export function keyRangeOf(topic: string): { startkey: string; endkey: string } {
+  const isType = topic.endsWith('*')
+  const startkey = isType ? topic.slice(0, -1) : topic
+  return { startkey, endkey: isType ? `${startkey}\uffff` : startkey }
+}
+
+const aFrame = 16
+const pauseAfterFailure = 2000
+
+class Topic {
+  /** Given the stored documents already; each change reaches them at once. */
+  readonly settled = new Set<Follower>()
+  readonly newcomers = new Set<Follower>()
+  /** Changes that come during a first read wait for its end: its older rows must not overwrite them. */
+  readonly firstReads = new Set<{ followers: Follower[]; heldBack: DocumentChange[] }>()
+
+  get isReading(): boolean {
+    return this.newcomers.size + this.firstReads.size > 0
+  }
+
+  deliver(change: DocumentChange): void {
+    hand([change], this.settled)
+    for (const { heldBack } of this.firstReads) heldBack.push(change)
+  }
+
+  async read(rows: () => Promise<DocumentChange[]>): Promise<void> {
+    if (!this.newcomers.size) return
+    const firstRead = { followers: [...this.newcomers], heldBack: [] as DocumentChange[] }
+    this.newcomers.clear()
+    this.firstReads.add(firstRead)
+    const stored = await rows()
+    if (!this.firstReads.delete(firstRead)) return
+    hand(stored, firstRead.followers)
+    hand(firstRead.heldBack, firstRead.followers)
+    for (const follower of firstRead.followers) this.settled.add(follower)
+  }
+
+  startOver(): Follower[] {
+    const everybody = [...this.settled, ...[...this.firstReads].flatMap((read) => read.followers)]
+    for (const follower of everybody) this.newcomers.add(follower)
+    this.settled.clear()
+    this.firstReads.clear()
+    return everybody
+  }
+}
+
+/** One store that fails must not keep the others from their documents. */
+function safely(work: () => void): void {
+  try {
+    work()
+  } catch (error) {
+    reportError(error)
+  }
+}
+
+function hand(changes: DocumentChange[], followers: Iterable<Follower>): void {
+  for (const follower of followers) {
+    for (const change of changes) safely(() => follower.handlePouchChangesEvent(change))
+  }
+}
+
+/**
+ * The one change feed of a local replica. It outlives the replica: when another shop's is opened, every follower
+ * starts over. Followers get the stored documents of their topics first, read by key range, then each change.
+ */
+export class DocumentFeed {
+  private readonly topics = new Map<string, Topic>()
+  private replica?: PouchDB.Database
+  private changes?: PouchDB.Core.Changes<StoredDocument>
+  private arrived: DocumentChange[] = []
+
+  follow(topics: readonly string[], follower: Follower): void {
+    for (const name of topics) {
+      const topic = this.topics.get(name) ?? new Topic()
+      this.topics.set(name, topic)
+      if (!topic.settled.has(follower)) topic.newcomers.add(follower)
+    }
+    // Stores that register together share one read of each type.
+    queueMicrotask(() => this.readForNewcomers())
+  }
+
+  /** True until every follower has been given the documents that are stored. */
+  get isReading(): boolean {
+    return !this.changes || [...this.topics.values()].some((topic) => topic.isReading)
+  }
+
+  async open(replica: PouchDB.Database): Promise<void> {
+    this.replica = replica
+    const { update_seq } = await replica.info()
+    if (this.replica !== replica) return
+    this.listen(replica, update_seq)
+    this.readForNewcomers()
+  }
+
+  close(): void {
+    this.changes?.cancel()
+    this.changes = this.replica = undefined
+    this.arrived = []
+    const followers = new Set([...this.topics.values()].flatMap((topic) => topic.startOver()))
+    for (const follower of followers) safely(() => follower.forgetDocuments())
+  }
+
+  private listen(replica: PouchDB.Database, since: number | string): void {
+    let last = since
+    this.changes = replica
+      .changes<StoredDocument>({ live: true, include_docs: true, since })
+      .on('change', ({ id, seq, deleted, doc }) => {
+        last = seq
+        if (!this.arrived.length) setTimeout(() => this.deliverArrived(), aFrame)
+        this.arrived.push({ id, deleted, doc: doc! })
+      })
+      .on('error', (error) => {
+        loggerSvc.error(error)
+        setTimeout(() => this.replica === replica && this.listen(replica, last), pauseAfterFailure)
+      })
+  }
+
+  /** A pull brings changes by the thousand; handled together, they cost the screen one refresh. */
+  private deliverArrived(): void {
+    const changes = this.arrived
+    this.arrived = []
+    for (const change of changes) {
+      if (!leftOutOfFeeds.includes(change.id)) this.topics.get(topicOfType(change.id))?.deliver(change)
+      this.topics.get(change.id)?.deliver(change)
+    }
+  }
+
+  private readForNewcomers(): void {
+    const { replica } = this
+    if (!replica || !this.changes) return
+    for (const [name, topic] of this.topics) void topic.read(() => this.storedDocuments(replica, name))
+  }
+
+  private async storedDocuments(replica: PouchDB.Database, topic: string): Promise<DocumentChange[]> {
+    try {
+      const { rows } = await replica.allDocs<StoredDocument>({ include_docs: true, ...keyRangeOf(topic) })
+      return rows
+        .filter(({ id }) => id === topic || !leftOutOfFeeds.includes(id))
+        .map(({ id, doc }) => ({ id, doc: doc! }))
+    } catch (error) {
+      if (this.replica !== replica) return []
+      loggerSvc.error(error)
+      await new Promise((resolve) => setTimeout(resolve, pauseAfterFailure))
+      return this.storedDocuments(replica, topic)
+    }
+  }
+}
+
+export type DbSuffix = 'maindb' | 'coredb' | '_users'
+
+export const documentFeeds: Record<DbSuffix, DocumentFeed> = {
+  maindb: new DocumentFeed(),
+  coredb: new DocumentFeed(),
+  _users: new DocumentFeed(),
+}

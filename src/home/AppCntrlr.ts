@@ -1,0 +1,107 @@
+import { rootState, type RootState } from '@/state/rootState'
+import { install } from '@/state/scope'
+import { kassaroPouchSvc } from '@/connection/kassaroPouchSvc'
+import { APPCONFIG } from '@/platform/APPCONFIG'
+import { changeState } from './changeState'
+import { installCommonToolkit, withScreen } from '@/frame/commonControllerValidationSvc'
+import { configDataSvc } from '@/api/configDataSvc'
+import { loadingOverlay } from '@/frame/loadingOverlay'
+import { loginServerApis, type LoginData } from '@/api/loginServerApis'
+import { createModal } from '@/frame/modals'
+import { go, showLogin } from '@/frame/navigation'
+
+declare module '@/state/rootState' {
+  interface RootState {
+    isSideMenuOpen?: boolean
+    sessionUser?: string
+    /** The reorder list of the place-order screens. */
+    OrderItems?: unknown[]
+  }
+}
+
+export type AppScope = ReturnType<typeof AppCntrlr>
+
+const demoLoginData = (): LoginData =>
+  configDataSvc.isDemoApp()
+    ? { name: rootState.demoUser?.userName, password: rootState.demoUser?.password }
+    : {}
+
+/** "MobileApp" on a phone; a desktop or a browser in which no phone reported ready is the desktop client. */
+function clientTypeOfLogin(): string | undefined {
+  if (rootState.deviceJson?.clientType === 'MobileApp') return 'MobileApp'
+  if (APPCONFIG.appRunLocation === 'cloud') return rootState.clientType
+  return rootState.deviceJson?.clientType === 'Cloud' ? 'MobileApp' : 'DeskTopApp'
+}
+
+/** Serves the frame, the login screen and the home module list; every other screen inherits its members. */
+export function AppCntrlr(screen: RootState) {
+  rootState.OrderItems = []
+  rootState.demoUser ??= {}
+  const toolkit = installCommonToolkit(screen)
+  let isLoggingIn = false
+  const loginDialog = withScreen(createModal('Login/loginDialog', toolkit))
+
+  const scope = install(toolkit, {
+    loginData: demoLoginData(),
+    isCloudDemo: false,
+    changeState,
+
+    login: async () => (await loginDialog).show(),
+    closeLogin: async () => (await loginDialog).hide(),
+
+    typeUserName(name: string) {
+      scope.loginData.name = name
+      scope.loginData.username = name.toLowerCase()
+    },
+
+    async doLogin() {
+      // The overlay stops a second tap, but not a second Enter.
+      if (isLoggingIn) return
+      isLoggingIn = true
+      const clientType = clientTypeOfLogin()
+      scope.loginData.clientType = rootState.clientType = clientType
+      rootState.sessionUser = scope.loginData.name
+      loadingOverlay.showNotice('Logging in...')
+      try {
+        if (await loginServerApis.loginApi(scope.loginData)) await enterShop()
+      } catch (error) {
+        scope.handleError(error)
+      } finally {
+        loadingOverlay.hideNotice()
+        isLoggingIn = false
+      }
+    },
+
+    async logOut() {
+      try {
+        // A shop that is viewed without its server has no session to end.
+        if (configDataSvc.isOnSiteAccess()) await loginServerApis.logOutApi()
+        await loginServerApis.doLogOut()
+      } catch (error) {
+        scope.handleError(error)
+      }
+    },
+
+    /** An address typed before any server was chosen. */
+    async selectServer(address: string) {
+      rootState.systemIp = `http://${address}:4080`
+      await showLogin()
+    },
+  })
+
+  async function enterShop(): Promise<void> {
+    await scope.closeLogin()
+    scope.loginData = {}
+    await (APPCONFIG.appName === 'crm' ? go('app.promo') : loginServerApis.go2HomeScreen())
+    rootState.callBackState = ''
+  }
+
+  if (APPCONFIG.hostedDemo && APPCONFIG.server === APPCONFIG.hostedDemo.address) {
+    scope.isCloudDemo = true
+    kassaroPouchSvc.getDemoLoginUserCreds(({ userName, password }) => {
+      rootState.demoUser = { userName, password }
+      scope.loginData = { name: userName, password }
+    })
+  }
+  return scope
+}

@@ -1,0 +1,77 @@
+import { rootState } from '@/state/rootState'
+import { crmService } from '@/crm/crmService'
+import { go, type StateParams } from '@/frame/navigation'
+import type { StateName } from '@/frame/navigationStates'
+
+declare module '@/state/rootState' {
+  interface RootState {
+    isHomeDelivery?: boolean
+  }
+}
+
+type Opening = readonly [state: StateName, params?: StateParams]
+
+const screens: Record<string, Opening> = {
+  iotHome: ['app.iotHome'],
+  iotReports: ['app.iotReports'],
+  iotCustomers: ['app.iotCustomers'],
+  iotItems: ['app.iotItems'],
+  iotSuppliers: ['app.iotSuppliers'],
+  iotEmployees: ['app.iotEmployees'],
+  iotItemKits: ['app.iotItemKits'],
+  iotGiftCards: ['app.iotGiftCards'],
+  iDoctors: ['app.doctors'],
+  iRestaurant: ['app.restaurant'],
+  iReservation: ['app.reservationsMain'],
+  hotel: ['app.hotel'],
+  iHomeDelivery: ['app.homeDeliveryRetail'],
+  iTakeAway: ['app.abstractSales'],
+  orders4Payment: ['app.counterOrder'],
+  PaymentsPending: ['app.counterPayment'],
+  iCustomers: ['app.customers'],
+  iItems: ['app.items'],
+  iItemKits: ['app.itemKits'],
+  iSuppliers: ['app.suppliers'],
+  iReports: ['app.reports'],
+  iRecevings: ['app.receivings'],
+  iSales: ['app.abstractSales'],
+  iSalesReturns: ['app.salesreturns'],
+  iEmployees: ['app.employees'],
+  icustomersLoyality: ['app.customersLoyality'],
+  iStoreConfig: ['app.storeConfig'],
+  iHome: ['app.iHome'],
+  ItemstoBordered: ['app.ItemstoBordered'],
+  iNotes: ['app.notes'],
+  dbManagersAndTimeMachine: ['app.dbManagersAndTimeMachine'],
+  iShops: ['app.servers'],
+  appSettingConfig: ['app.appSettingConfig'],
+  payments: ['app.payments'],
+  promo: ['app.promo'],
+  'feedback-main': ['app.feedback-main'],
+  'app.storeConfig': ['app.storeConfig', { from: 'app.promo' }],
+  'app.customers': ['app.customers', { from: 'app.promo' }],
+  promoEmployees: ['app.employees', { from: 'app.promo' }],
+}
+
+const campaignModes: Record<string, () => void> = {
+  birthday: () => crmService.setBirthdayCmp(true),
+  anniversary: () => crmService.setAnniversaryCmp(true),
+  bbc: () => crmService.setBbcCmp(true),
+  'app.campaign': () => crmService.init(),
+  campaigns: () => crmService.setIsCampaigns(true),
+  schedule: () => crmService.setScheduleCmp(true),
+  wisher: () => crmService.setWisherCmp(true),
+}
+
+/** Opens the screen of a menu key; a key that no table holds is the name of a screen itself. */
+export async function changeState(key: string): Promise<void> {
+  const setMode = campaignModes[key]
+  if (setMode) {
+    setMode()
+    if (rootState.currentState === 'app.campaign') return crmService.triggerInitFunctions()
+    return go('app.campaign')
+  }
+  if (key === 'iSales' || key === 'iTakeAway') rootState.isHomeDelivery = false
+  const [state, params] = screens[key] ?? [key as StateName]
+  await go(state, params)
+}

@@ -1,0 +1,47 @@
+import { expect, it } from 'vitest'
+import { rootState } from '@/state/rootState'
+import type { UserEntitlements } from '@/documents/entitlements'
+import { homeEntries, sideMenuEntries } from './modules'
+
+const allRights = new Proxy({}, { get: () => ({ viewOnMenu: true }) }) as UserEntitlements
+
+function logInTo(appType: string, userEntitlements: UserEntitlements | undefined = allRights): void {
+  const restaurant = ['restaurant', 'lodging'].includes(appType)
+  Object.assign(rootState, { appType, restaurant, userEntitlements })
+}
+const labels = () => ({
+  menu: sideMenuEntries().map(({ label }) => label),
+  home: homeEntries().map(({ label }) => label),
+})
+
+it.each([
+  [
+    'pharmacy',
+    { menu: ['Doctors', 'Items', 'Sales'], home: ['Doctors', 'Sales', 'CRM'] },
+    ['Restaurant', 'Hotel'],
+  ],
+  [
+    'restaurant',
+    { menu: ['Menu Items', 'Combos', 'Take Away'], home: ['Restaurant', 'TakeAway'] },
+    ['Sales', 'Doctors'],
+  ],
+  ['lodging', { menu: ['Restaurant', 'Hotel', 'Take Away', 'Sales'], home: ['Items'] }, ['Doctors']],
+])('offers what a %s has', (appType, offered, missing) => {
+  logInTo(appType)
+  const { menu, home } = labels()
+  expect(menu).toEqual(expect.arrayContaining(offered.menu))
+  expect(home).toEqual(expect.arrayContaining(offered.home))
+  for (const label of missing) expect([...menu, ...home]).not.toContain(label)
+})
+
+it('shows a crm shop its own fourteen entries', () => {
+  logInTo('crm')
+  expect(labels().menu).toHaveLength(14)
+})
+
+it('offers no module without a right to see it', () => {
+  logInTo('pharmacy', { sales: { desc: '', allowAll: false, allowNone: false, viewOnMenu: true } })
+  expect(labels().home).toEqual(['Doctors', 'CRM', 'Sales'])
+  logInTo('retail', {})
+  expect(labels()).toEqual({ menu: [], home: ['CRM'] })
+})

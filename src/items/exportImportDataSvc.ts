@@ -1,0 +1,130 @@
+import dayjs from 'dayjs'
+import Papa from 'papaparse'
+import { itemsServerApis } from '@/api/itemsServerApis'
+import { saveTextFile } from '@/platform/saveTextFile'
+import { formatExportDat } from '@/frame/commonControllerValidationSvc'
+import { endpoint, restClient } from '@/api/restClient'
+
+/** Column name → value; every value of a file is text. */
+export type CsvRow = Record<string, string>
+
+/** Rows to write: records, or the JSON text of them. */
+type ExportRows = object[] | string
+
+const lineEnd = '\r\n'
+
+const lineBreaks = (text: string) => text.match(/\r\n|\r|\n/g)?.length ?? 0
+
+/** Fails with a message for the user that names the line in question. */
+export function parseCsv(text: string): CsvRow[] {
+  const noText = text.search(/[\0\uFFFD]/)
+  if (noText >= 0) throw new Error(`Line ${lineBreaks(text.slice(0, noText)) + 1} is not CSV text in UTF-8`)
+
+  const { data, errors } = Papa.parse<string[]>(text, { delimiter: ',' })
+  const [names, ...rows] = data
+  /** Quoted values may hold line breaks of their own. */
+  const lineOf = (index: number) =>
+    data.slice(0, index).reduce((line, values) => line + 1 + lineBreaks(values.join('')), 1)
+
+  if (errors[0]) throw new Error(`Line ${lineOf(errors[0].row ?? 0)}: a double quote is missing or misplaced`)
+  if (!names?.join('').trim()) throw new Error('Line 1 holds no column names')
+
+  return rows.flatMap((values, index) => {
+    if (values.length === 1 && !values[0]!.trim()) return []
+    if (values.length < names.length)
+      throw new Error(`Line ${lineOf(index + 1)} holds ${values.length} of ${names.length} columns`)
+    return [Object.fromEntries(names.map((name, column) => [name, values[column]!]))]
+  })
+}
+
+const upload = (key: string, data: unknown): Promise<unknown> =>
+  restClient({ upload: endpoint<{ data: unknown }>('POST', key, { rejectsWith: 'error' }) }).upload({ data })
+
+function cellText(value: unknown): string {
+  if (value instanceof Date) return value.toISOString()
+  return typeof value === 'object' && value ? JSON.stringify(value) : String(value ?? '')
+}
+
+const quoted = (text: string) => `"${text.replace(/"/g, '""')}"`
+
+const rowsPerStep = 1000
+
+/** Gives the screen its turn after every thousand rows. */
+async function csvOf(rows: ExportRows, withHeader: boolean, excluded: string[] = []): Promise<string> {
+  const records: object[] = typeof rows === 'string' ? JSON.parse(rows) : rows
+  const names = new Set<string>()
+  for (const record of records) for (const name of Object.keys(record)) names.add(name)
+  const columns = [...names].filter((name) => !excluded.includes(name))
+  const header = columns.map((name) => (/[",\r\n]/.test(name) ? quoted(name) : name))
+  let text = withHeader ? header.join(',') + lineEnd : ''
+  for (let from = 0; from < records.length; from += rowsPerStep) {
+    for (const record of records.slice(from, from + rowsPerStep))
+      text += columns.map((name) => quoted(cellText(Reflect.get(record, name)))).join(',') + lineEnd
+    await new Promise((resolve) => setTimeout(resolve))
+  }
+  return text
+}
+
+/** Spreadsheets take the file for UTF-8 only when it begins with this mark. */
+const utf8Mark = '\uFEFF'
+
+/** CSV files into records for the shop server, and records into CSV files on the device. */
+export const exportImportDataSvc = {
+  uploadFile: async (text: string, key: string): Promise<unknown> => upload(key, parseCsv(text)),
+
+  importItemsWithBatche: async (
+    { file, batchesFile }: { file: string; batchesFile: string },
+    key: string,
+  ): Promise<unknown> => upload(key, { batchesFile: parseCsv(batchesFile), file: parseCsv(file) }),
+
+  async JSONToCSVConvertor(
+    rows: ExportRows,
+    namePrefix: string,
+    withHeader: boolean,
+    excluded?: string[],
+  ): Promise<void> {
+    const name = `${namePrefix}_${dayjs().format('D-M-YYYY_h:mm a')}.csv`
+    await exportImportDataSvc.saveCSVFile(await csvOf(rows, withHeader, excluded), name)
+  },
+
+  /** Without the fields that only the app needs. */
+  JSONToCSVConvertorEx: (rows: object[], namePrefix: string): Promise<void> =>
+    exportImportDataSvc.JSONToCSVConvertor(
+      formatExportDat(rows.map((row) => ({ ...row }))),
+      namePrefix,
+      true,
+    ),
+
+  /** One titled block, or two. */
+  async reportJSONToCSVConvertor(
+    rows: ExportRows,
+    title: string,
+    withHeader: boolean,
+    _address?: string,
+    secondRows?: ExportRows,
+    secondTitle = '',
+  ): Promise<void> {
+    const block = async (blockRows: ExportRows, blockTitle: string) =>
+      `${blockTitle}${lineEnd}\n${await csvOf(blockRows, withHeader)}`
+    const blocks = [await block(rows, title)]
+    if (secondRows) blocks.push(await block(secondRows, secondTitle))
+    await exportImportDataSvc.saveCSVFile(blocks.join(`${lineEnd}${lineEnd}\n`), `${title}.csv`)
+  },
+
+  exportFile: () => itemsServerApis.exportItems(),
+  exportFileTemplate: () => itemsServerApis.exportItemsTemplate(),
+
+  saveCSVFile: (text: string, fileName: string): Promise<void> => saveTextFile(utf8Mark + text, fileName),
+
+  /** Reads a chosen file slice by slice; a letter cut in two by a slice arrives whole with the next one. */
+  async parseFile(file: Blob, onSlice: (text: string) => void): Promise<void> {
+    const sliceSize = 65536
+    const decoder = new TextDecoder()
+    let start = 0
+    do {
+      const bytes = await file.slice(start, start + sliceSize).arrayBuffer()
+      start += sliceSize
+      onSlice(decoder.decode(bytes, { stream: start < file.size }))
+    } while (start < file.size)
+  },
+}

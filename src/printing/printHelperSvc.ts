@@ -1,0 +1,228 @@
+import type { PrintOptions } from '@/platform/desktopShell'
+import type {
+  BarcodeSettings,
+  CreditPayment,
+  InvoiceSettings,
+  KotPrintInfo,
+  LabelRequest,
+  OrderBill,
+  ProductionPlan,
+  Purchase,
+  Sale,
+  TemplateSettings,
+} from '@/receipts/records'
+import { isOn } from '@/documents/settingsDocument'
+import { rootState } from '@/state/rootState'
+import { APPCONFIG } from '@/platform/APPCONFIG'
+import { configDataSvc } from '@/api/configDataSvc'
+import { loggerSvc } from '@/logging/loggerSvc'
+
+/** The print pages, each with the name under which it takes the settings in force. */
+const templates = {
+  invoiceUnified: 'mergedConfigurationsData',
+  purchaseInvoice: 'ConfigurationsData',
+  creditReceiptForPrint: 'ConfigurationsData',
+  kotPrint: 'ConfigurationsData',
+  orderBillPrint: 'ConfigurationsData',
+  productionPlanPrint: 'ConfigurationsData',
+  reportPrintTemplate: undefined,
+  barcode_elements: undefined,
+} as const
+export type PrintTemplate = keyof typeof templates
+
+interface Job {
+  printer: string
+  copies: number | string
+  options?: Partial<PrintOptions>
+  window: PreviewRequest & { width: number }
+}
+
+export interface PreviewRequest {
+  show: boolean
+  print: boolean
+  /** Millimetres; absent for the natural width. */
+  width?: number
+  /** Pixels. */
+  height: number
+}
+
+const hiddenA4 = { show: false, print: true, width: 210, height: 600 }
+const inPixels = (millimetres: number) => Math.trunc(millimetres * 3.779)
+
+/** To look at a page in a browser put "#" in place of "?": web servers refuse addresses as long as these. */
+export function printTemplateUrl(template: PrintTemplate, records: object): string {
+  const parameters = Object.entries(records).map(
+    ([name, record]) => `${name}=${encodeURIComponent(JSON.stringify(record, withoutMailboxPassword))}`,
+  )
+  return `./resourcesTemplates/${template}.html?${parameters.join('&')}`
+}
+
+/** Wherever it stands: a terminal may have a copy in its own section. */
+const withoutMailboxPassword = (field: string, value: unknown) =>
+  field === 'emailPassword' ? undefined : value
+
+const shellPrinting = () => (configDataSvc.isAppRunOnNW() ? globalThis.desktopShell?.printing : undefined)
+
+/** One copy on the sales printer, unless `jobOf` says otherwise. Settings not loaded yet name no printer. */
+function print(
+  template: PrintTemplate,
+  data: object,
+  jobOf: (settings: InvoiceSettings) => Partial<Job> = () => ({}),
+  settings: TemplateSettings | undefined = rootState.mergedConfigurationsData,
+): void {
+  if (!shellPrinting() || !settings) return
+  const { invoiceSettings } = settings
+  const job = {
+    printer: invoiceSettings.salesPrinter,
+    copies: 1,
+    window: hiddenA4,
+    ...jobOf(invoiceSettings),
+  }
+  const settingsName = templates[template]
+  const records = settingsName
+    ? { ...data, [settingsName]: { ...settings, appType: rootState.appType } }
+    : data
+  runPrintWindow(printTemplateUrl(template, records), job).catch(loggerSvc.error)
+}
+
+async function runPrintWindow(address: string, { printer, copies, options, window: wanted }: Job) {
+  const shell = shellPrinting()!
+  const printers = await shell.printers()
+  const { show, height } = wanted
+  const window = await shell.open(address, { show, width: inPixels(wanted.width), height })
+  try {
+    await new Promise((resolve) => setTimeout(resolve, APPCONFIG.printLoadDelay ?? 0))
+    if (!wanted.print || !printers.includes(printer)) return
+    // One call a copy: what printers make of a copy count differs.
+    for (let copy = 1; copy <= parseInt(String(copies), 10); copy++) {
+      await window.print({ ...options, printer, headerFooterEnabled: false })
+    }
+  } finally {
+    if (!show) window.close()
+  }
+}
+
+const marginsType = ({ disablePrinterMargin }: InvoiceSettings): 0 | 1 => (isOn(disablePrinterMargin) ? 1 : 0)
+
+const pageOptions = (settings: InvoiceSettings) => ({
+  landscape: isOn(settings.landscape),
+  marginsType: marginsType(settings),
+})
+
+const numberLines = (cart: { line: number }[]) => cart.forEach((entry, index) => (entry.line = index + 1))
+
+async function openLabels(params: LabelRequest & { barcodeSettings: BarcodeSettings }): Promise<void> {
+  const { printer, paperWidth, a4, width, marginLeft, marginRight } = params.barcodeSettings
+  const shell = shellPrinting()
+  if (!shell || !(await shell.printers()).includes(printer)) return
+  const paper = paperWidth ?? (isOn(a4) ? 210 : Number(marginLeft) + Number(width) + Number(marginRight))
+  await shell.open(printTemplateUrl('barcode_elements', { params }), {
+    show: !!params.preview,
+    width: inPixels(Number(paper)) + 18,
+    height: 600,
+  })
+}
+
+/** Prints through the desktop shell, each job in a window of its own. Elsewhere nothing happens, without a word. */
+export const printHelperSvc = {
+  print(salesData: Sale): void {
+    if (!configDataSvc.isAppRunOnNW() || !isOn(salesData.print_after_sale)) return
+    numberLines(salesData.cart)
+    const { employee, tableNo } = salesData
+    print('invoiceUnified', { serverSalesDataClone: { salesData, employee, tableNo } }, (settings) => ({
+      copies: settings.receiptCopy,
+      options: pageOptions(settings),
+    }))
+  },
+
+  printReceiveReciept(receiveData: Purchase): void {
+    if (!isOn(receiveData.print_after_sale)) return
+    numberLines(receiveData.cart)
+    const { employee } = receiveData
+    print('purchaseInvoice', { serverReceiveDataClone: { receiveData, employee } }, ({ receiptCopy }) => ({
+      copies: receiptCopy,
+    }))
+  },
+
+  printCreditReceipt(creditPaymentData: CreditPayment): void {
+    if (!isOn(creditPaymentData.print_after_sale)) return
+    print('creditReceiptForPrint', { creditPaymentData: { creditPaymentData } }, ({ receiptCopy }) => ({
+      copies: receiptCopy,
+    }))
+  },
+
+  printKot({ kotInfo, user, tableNo, order_no }: KotPrintInfo, printer?: string): void {
+    const ticket = { salesData: kotInfo.kot_items, employee: user, tableNo, order_no }
+    print('kotPrint', { serverSalesDataClone: ticket }, ({ kotPrinter, kotCopy }) => ({
+      printer: printer || kotPrinter,
+      copies: kotCopy,
+    }))
+  },
+
+  printOrderBill(orderData: OrderBill): void {
+    print('orderBillPrint', { serverSalesDataClone: { orderData } }, ({ kotPrinter }) => ({
+      printer: kotPrinter,
+    }))
+  },
+
+  printFuelReceipt(fuelData: object): void {
+    const settings = rootState.mergedConfigurationsData
+    print(
+      'invoiceUnified',
+      { fuelData },
+      (invoiceSettings) => ({ options: { marginsType: marginsType(invoiceSettings) } }),
+      settings && { ...settings, isFuelReceipt: true },
+    )
+  },
+
+  printReport(summaryReport: object, rData: object[]): void {
+    print('reportPrintTemplate', { summaryReport, rData })
+  },
+
+  printPPlaning(receiptData: ProductionPlan): void {
+    print('productionPlanPrint', { receiptData })
+  },
+
+  /** Leaves the previewed width in the given settings: receipts are printed at that width from then on. */
+  printPreview(ConfigurationsData: TemplateSettings, preview: PreviewRequest): void {
+    const { invoiceSettings } = ConfigurationsData
+    ConfigurationsData.appType = rootState.appType
+    invoiceSettings.bodyWidthPerc = preview.width || 'auto'
+    const { bodyMarginLeft, bodyMarginRight, padding } = invoiceSettings
+    const frame = Number(bodyMarginLeft) + Number(bodyMarginRight) + 2 * Number(padding)
+    const width = Math.trunc((preview.width || hiddenA4.width) + frame)
+    print(
+      'invoiceUnified',
+      {},
+      (settings) => ({ options: pageOptions(settings), window: { ...preview, width } }),
+      ConfigurationsData,
+    )
+  },
+
+  /** The label page prints by itself and closes its own window. */
+  printBarcode(request: LabelRequest): void {
+    const barcodeSettings: BarcodeSettings | undefined = rootState.mergedConfigurationsData?.barcode
+    const labels = request.item
+    if (!labels?.length || !barcodeSettings) return
+    const isSplit = isOn(barcodeSettings.bLimitCopyHandling)
+    const print = request.print !== undefined || !request.preview
+    const preview = !!request.preview && !(isSplit && print)
+    const params = {
+      ...request,
+      barcodeSettings,
+      preview,
+      print,
+      printObj: {
+        printer: barcodeSettings.printer,
+        headerFooterEnabled: false,
+        landscape: barcodeSettings.orientation !== 'portrait',
+        marginsType: barcodeSettings.margin === 'none' ? 1 : 0,
+      },
+    }
+    const limit = Math.trunc(Number(barcodeSettings.nLimitCopy))
+    const perWindow = isSplit && !preview && limit > 0 ? limit : labels.length
+    for (let start = 0; start < labels.length; start += perWindow) {
+      openLabels({ ...params, item: labels.slice(start, start + perWindow) }).catch(loggerSvc.error)
+    }
+  },
+}

@@ -1,0 +1,133 @@
+import { reactive } from 'vue'
+import { listen } from '@/state/events'
+import { endpoint, restClient } from '@/api/restClient'
+
+/** The sale as the server last sent it; the till declares its fields. */
+export interface CurrentSale {}
+
+export interface ServerSalesDataClone {
+  salesData: CurrentSale
+  noOfItemsInCart: number
+  totalItems: number
+  totalValue?: number
+  loyaltyAmt4sale?: number
+}
+
+export interface SearchText {
+  searchObj: { searchField: string; pageNumber?: number | string }
+}
+
+type Unit = { serialnumber: string; imeiNumbers: string[] }
+
+const atStart = {
+  serverSalesDataClone: (): ServerSalesDataClone => ({ salesData: {}, noOfItemsInCart: 0, totalItems: 0 }),
+  searchText: (): SearchText => ({ searchObj: { searchField: '' } }),
+  tmpInvoiceCustomerDetails: () => ({
+    saleDateTime: '' as string | Date,
+    invoiceCustomerName: '',
+    invoiceCustomerNumber: '',
+    comment: '',
+    chequeNo: '',
+  }),
+  paymentParams: (): {
+    payment_type: string
+    /** The number of a "Gift Card", whose amount stands in `customersLoyalityAmt`. */
+    amount_tendered: number | string
+    customersLoyalityAmt?: number | string
+    ref_no?: string
+  } => ({ payment_type: '', amount_tendered: '' }),
+  /** `item` is an item id, "KIT 4" or, for a deletion, the number of a cart line. */
+  add2CartParams: (): { item: number | string; stockKey?: string; uniqueDetails?: Unit[] } => ({ item: '' }),
+  changeModeParams: () => ({ mode: '', stock_location: '' }),
+  unSuspendParams: () => ({ suspended_sale_id: '' as number | string }),
+  salesId: () => ({ saleid: '' as number | string }),
+  itemEditStruct: () => ({
+    description: '',
+    serialnumber: '',
+    price: '',
+    quantity: '',
+    discount: '',
+    item_location: '',
+    line: '',
+  }),
+}
+
+type Holders = { [name in keyof typeof atStart]: ReturnType<(typeof atStart)[name]> }
+
+const startValues = () =>
+  Object.fromEntries(Object.entries(atStart).map(([name, start]) => [name, start()])) as Holders
+
+const holders: Holders = reactive(startValues())
+
+export interface EditedSale {
+  sale_id: number | string
+  sale_time?: string | number | null
+  [field: string]: unknown
+}
+
+const { saveEditSalesApi } = restClient({
+  saveEditSalesApi: endpoint<EditedSale, { message: string }>('GET', 'sales/saveEditSalesRestApi'),
+})
+
+/** What was typed at checkout; it outlives the till's screens until the sale is finished. */
+const custTempInfoObj = {
+  get tmpInvoiceCustomerDetails() {
+    return holders.tmpInvoiceCustomerDetails
+  },
+  getCusTempinfo: () => holders.tmpInvoiceCustomerDetails,
+
+  setSaleDateTime(value: string | Date) {
+    holders.tmpInvoiceCustomerDetails.saleDateTime = value
+  },
+  setInvoiceCustomerName(name: string) {
+    holders.tmpInvoiceCustomerDetails.invoiceCustomerName = name
+  },
+  setComment(comment: string) {
+    holders.tmpInvoiceCustomerDetails.comment = comment
+  },
+  setChequeNo(chequeNo: string) {
+    holders.tmpInvoiceCustomerDetails.chequeNo = chequeNo
+  },
+  setCusTempinfo(details: Partial<Holders['tmpInvoiceCustomerDetails']>) {
+    for (const field of ['saleDateTime', 'invoiceCustomerName', 'comment'] as const)
+      if (field in details) Object.assign(holders.tmpInvoiceCustomerDetails, { [field]: details[field] })
+  },
+
+  /** A new record: whoever still shows the finished sale keeps the old one. */
+  resetCusttempInfo() {
+    holders.tmpInvoiceCustomerDetails = atStart.tmpInvoiceCustomerDetails()
+  },
+}
+
+/** The records that all sale screens share: every getter hands out the one instance, never a copy. */
+export const salesDataSvc = {
+  getAllSaleData: () => holders.serverSalesDataClone,
+  getSeachText: () => holders.searchText,
+  getpaymentParamsStruct: () => holders.paymentParams,
+  getadd2CartParamsStruct: () => holders.add2CartParams,
+  getchangeModeParamsStruct: () => holders.changeModeParams,
+  getunSuspendParamsStruct: () => holders.unSuspendParams,
+  getsalesIdStruct: () => holders.salesId,
+  getitemEditStructStruct: () => holders.itemEditStruct,
+  custTempInfoObj,
+
+  saveEditSales(sale: EditedSale) {
+    const sale_date = sale.sale_time === null ? '' : sale.sale_time
+    return saveEditSalesApi(Object.assign(sale, { sale_date, submit: 'Submit' }))
+  },
+}
+
+/** In place, because screens hold the records. */
+function emptyHolders(): void {
+  for (const [name, values] of Object.entries(startValues())) {
+    const record = holders[name as keyof Holders]
+    for (const field of Object.keys(record)) Reflect.deleteProperty(record, field)
+    Object.assign(record, values)
+  }
+}
+
+/** The next employee's sale must not begin with the last one's customer. A session can end without a logout. */
+export function startSalesDataSvc(): void {
+  listen('appLogOut', emptyHolders)
+  listen('employeeLogginSuccess', emptyHolders)
+}
