@@ -17,6 +17,20 @@ export interface ShopData {
   closeData(): Promise<void>
 }
 
+/** What the REST modules work with. */
+export interface Shop extends ShopData {
+  appType: AppType
+  folder: string
+  port: number
+  databasePort: number
+  /** Runs when all work before it is done, so that nobody sees or changes half of a change. */
+  alone<T>(work: () => T | Promise<T>): Promise<T>
+  /** Sends a push event to every client. */
+  push(event: string, payload: unknown): void
+  /** Closes and opens again on the same ports, once the present request is answered. */
+  restart(): void
+}
+
 export const databaseNames = ['coredb', 'users', 'maindb'] as const
 
 export async function openData(folder: string, appType: AppType, fresh: boolean): Promise<ShopData> {

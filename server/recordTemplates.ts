@@ -1,5 +1,5 @@
 import { permissionTree, profiles } from './permissions'
-import type { Shop } from './shop'
+import type { Shop } from './data'
 
 const person = {
   person_id: '',

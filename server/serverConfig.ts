@@ -1,5 +1,5 @@
 import { readSettings, withoutMailboxPassword } from './settings'
-import type { Shop } from './shop'
+import type { Shop } from './data'
 
 export const databasePrefix = 'kz_collection'
 

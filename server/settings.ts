@@ -1,10 +1,10 @@
 import type { SettingsDocument } from '@/documents/settingsDocument'
-import type { ShopData } from './data'
+import type { Store } from './store'
 
 export const settingsId = 'kassaroApplicationSettings_'
 
 /** The shop's settings are there from the first start on; a shop without them does not open. */
-export const readSettings = async ({ coredb }: Pick<ShopData, 'coredb'>): Promise<SettingsDocument> =>
+export const readSettings = async ({ coredb }: { coredb: Store }): Promise<SettingsDocument> =>
   (await coredb.get<SettingsDocument>(settingsId))!
 
 /** For readers without a login. A terminal may have a copy of the password in its own section. */

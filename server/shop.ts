@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { Server as PushServer } from 'socket.io'
 import { appTypes, type AppType } from './appTypes'
-import { openData, type ShopData } from './data'
+import { openData, type Shop } from './data'
 import { createDatabaseServer } from './databaseServer'
 import { StartFailure } from './failures'
 import { closeServer, listen } from './http'
@@ -31,20 +31,6 @@ export interface RunningShop {
   /** The database server. */
   dbUrl: string
   close(): Promise<void>
-}
-
-/** What the REST modules work with. */
-export interface Shop extends ShopData {
-  appType: AppType
-  folder: string
-  port: number
-  databasePort: number
-  /** Runs when all work before it is done, so that nobody sees or changes half of a change. */
-  alone<T>(work: () => T | Promise<T>): Promise<T>
-  /** Sends a push event to every client. */
-  push(event: string, payload: unknown): void
-  /** Closes and opens again on the same ports, once the present request is answered. */
-  restart(): void
 }
 
 export async function startShop(options: ShopOptions): Promise<RunningShop> {

@@ -12,7 +12,7 @@ import { checkRight } from './rest/rights'
 import { appTypes } from './appTypes'
 import { recordTemplates } from './recordTemplates'
 import { inTurn, Sessions, type Session } from './sessions'
-import type { Shop } from './shop'
+import type { Shop } from './data'
 import { serverConfig } from './serverConfig'
 
 /** REST, the fixed paths that need no session, and the client's own pages. */

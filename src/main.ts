@@ -16,6 +16,7 @@ import { startMappLoggerSvc } from './logging/mappLoggerSvc'
 import { router } from './frame/navigation'
 import { startSalesDataSvc } from './sales/salesDataSvc'
 import { startFocusMark } from './frame/widgets/focusMark'
+import { startPushedPrintJobs } from './printing/pushedPrintJobs'
 import { startItemDataSvc } from './items/itemDataSvc'
 import { startAppSettingDataSvc } from './settings/AppSettingDataSvc'
 import { startSettingsDataSvc } from './settings/settingsDataSvc'
@@ -38,6 +39,7 @@ startExpensesDataSvc()
 startDesktopDevices()
 startKassaroSocktServr()
 startKassaroUpdateSvc()
+startPushedPrintJobs()
 startServerSelection()
 startKassaroServerSvc()
 

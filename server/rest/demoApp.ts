@@ -4,7 +4,7 @@ import { Refusal } from '../failures'
 import { salesPerson } from '../seed/employees'
 import { familyNames, mensNames, womensNames } from '../seed/names'
 import { simulate } from '../seed/simulate'
-import type { Shop } from '../shop'
+import type { Shop } from '../data'
 import type { Handlers } from './request'
 
 const day = 86_400_000

@@ -1,5 +1,5 @@
 import { readSettings } from '../settings'
-import type { Shop } from '../shop'
+import type { Shop } from '../data'
 
 /** How the shop shows up in the list of servers that a client has found. */
 export async function pingReply(shop: Shop, arrivedAt = '127.0.0.1') {

@@ -1,6 +1,6 @@
 import { Refusal } from '../failures'
 import type { User } from '../sessions'
-import type { Shop } from '../shop'
+import type { Shop } from '../data'
 import type { Handlers } from './request'
 
 /** An employee's document in `_users`, as far as the server reads it. */

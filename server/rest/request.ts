@@ -1,5 +1,5 @@
 import type { Session, User } from '../sessions'
-import type { Shop } from '../shop'
+import type { Shop } from '../data'
 import type { RestKey } from './keys'
 
 export interface RestRequest {

@@ -1,5 +1,6 @@
 import { afterEach, expect, it, vi } from 'vitest'
-import { ACCESS_TYPE, configDataSvc } from './configDataSvc'
+import { configDataSvc } from './configDataSvc'
+import { ACCESS_TYPE } from './serverRecords'
 import { commonServerApis, type SmsRequest } from './commonServerApis'
 
 const sms: SmsRequest = { To: '98450', Msg: 'Welcome', Type: 'TRANS', type: 'TRANS', Multiple: false }

@@ -1,22 +1,22 @@
 import { listen, raise } from '@/state/events'
 import { rootState } from '@/state/rootState'
-import type { KassaroServerDetails, ServerConfig, ServerConnectionRecord } from './serverRecords'
+import {
+  ACCESS_TYPE,
+  type AccessType,
+  type KassaroServerDetails,
+  type RecordTemplates,
+  type RestTable,
+  type ServerConfig,
+  type ServerConnectionRecord,
+} from './serverRecords'
 import { APPCONFIG, appTypes, type AppConfig, type AppType } from '@/platform/APPCONFIG'
+import { isDemoApp } from '@/platform/build'
 import { request } from './http'
+import { serverInUse } from './kassaroServerDetails'
 import { loadingOverlay } from '@/frame/loadingOverlay'
 import { go, showLogin } from '@/frame/navigation'
 
-export const ACCESS_TYPE = { ONSITE: 0, OFFSITE: 1, ONLINE: 2 } as const
-export type AccessType = (typeof ACCESS_TYPE)[keyof typeof ACCESS_TYPE]
-
 export const STATE = { CREATE: 0, EDIT: 1, VIEW: 2 } as const
-
-/** app type → module → api → URL written against `builtInBase`; beside the app types, the server's own description. */
-export type RestTable = { [app in AppType]?: Record<string, Record<string, string>> } & {
-  serverConfig?: ServerConfig
-}
-
-export type RecordTemplates = Record<string, unknown>
 
 declare module '@/state/rootState' {
   interface RootState {
@@ -43,7 +43,6 @@ let kassaroLock = { status: false, reason: '' }
 let serverHost: string | undefined
 let restApisAndServerConfig: RestTable | undefined
 let kassaroElements: RecordTemplates | undefined
-let currentServerInfo: KassaroServerDetails | undefined
 let kassaroConfigDone = false
 
 const isPhone = () => APPCONFIG.runEnvironment === 'mobileDevice'
@@ -53,7 +52,7 @@ const isOnHost = () => (isTerminal() ? isLocalServer() : !isPhone())
 
 /** What build this is, how it is connected, and where each endpoint of the shop server is found. */
 export const configDataSvc = {
-  isDemoApp: () => ['combo', 'cloud'].includes(APPCONFIG.appName) || APPCONFIG.appRunLocation === 'cloud',
+  isDemoApp,
   isAppRunOnMobileDevice: isPhone,
   isAppRunOnNW: () => APPCONFIG.runEnvironment === 'desktopShell',
   isAppDevRunInBrowser: () => APPCONFIG.runEnvironment === 'browserDev',
@@ -83,9 +82,9 @@ export const configDataSvc = {
   isKassaroServerConfigDone: () => kassaroConfigDone,
 
   getAppName: () => appName || APPCONFIG.appName,
-  getKassaroServerIp: () => currentServerInfo?.serverIp,
-  getKassaroServerUrl: () => currentServerInfo?.kassaroServerUrl,
-  getRecentKassaroServerInfo: () => currentServerInfo,
+  getKassaroServerIp: () => serverInUse.details?.serverIp,
+  getKassaroServerUrl: () => serverInUse.details?.kassaroServerUrl,
+  getRecentKassaroServerInfo: () => serverInUse.details,
   getOffSiteServerDetails: () => selectedOffSiteServer,
   getKassaroLockStatus: () => kassaroLock,
   getConfigDataToStore4OffSiteApp: () => ({
@@ -137,7 +136,7 @@ export const configDataSvc = {
     }
     const modules = restApisAndServerConfig?.[appName as AppType]
     if (!modules) {
-      if (currentServerInfo) void loadCoreData(currentServerInfo)
+      if (serverInUse.details) void loadCoreData(serverInUse.details)
       return undefined
     }
     const [module = '', api = ''] = key.split('/')
@@ -154,7 +153,7 @@ async function loadCoreData(details: KassaroServerDetails): Promise<void> {
   hasLoadFailed = false
   rootState.message = undefined
   const { appName: app, kassaroServerUrl } = details
-  currentServerInfo = details
+  serverInUse.details = details
   appName = app
   // An address at which nobody answers would otherwise lock the screen for minutes.
   const ask = <T>(path: string) =>
@@ -203,6 +202,6 @@ export function startConfigDataSvc(): void {
   // The push channel keeps trying: a server that was still starting when it was chosen is ready now, and one that
   // comes back may have begun a new shop or opened its databases elsewhere.
   listen('kassaroSocktServr_Connctd', (isReconnect) => {
-    if (isReconnect || hasLoadFailed) void loadCoreData(currentServerInfo!)
+    if (isReconnect || hasLoadFailed) void loadCoreData(serverInUse.details!)
   })
 }

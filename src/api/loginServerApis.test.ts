@@ -1,7 +1,8 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { listen } from '@/state/events'
 import { rootState } from '@/state/rootState'
-import { ACCESS_TYPE, configDataSvc } from './configDataSvc'
+import { configDataSvc } from './configDataSvc'
+import { ACCESS_TYPE } from './serverRecords'
 import { loginServerApis } from './loginServerApis'
 import { go } from '@/frame/navigation'
 

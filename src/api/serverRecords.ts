@@ -1,7 +1,16 @@
-import type { AccessType, RecordTemplates, RestTable } from './configDataSvc'
 import type { AppType } from '@/platform/APPCONFIG'
 import type { SettingsDocument } from '@/documents/settingsDocument'
 import type { UserEntitlements } from '@/documents/entitlements'
+
+export const ACCESS_TYPE = { ONSITE: 0, OFFSITE: 1, ONLINE: 2 } as const
+export type AccessType = (typeof ACCESS_TYPE)[keyof typeof ACCESS_TYPE]
+
+/** app type → module → api → URL written against `builtInBase`; beside the app types, the server's own description. */
+export type RestTable = { [app in AppType]?: Record<string, Record<string, string>> } & {
+  serverConfig?: ServerConfig
+}
+
+export type RecordTemplates = Record<string, unknown>
 
 /** The one current shop server of the run. */
 export interface KassaroServerDetails {

@@ -1,5 +1,5 @@
 import { rootState } from '@/state/rootState'
-import { configDataSvc } from './configDataSvc'
+import { serverInUse } from './kassaroServerDetails'
 import type { HttpReply, HttpRequest } from './http'
 import { loadingOverlay } from '@/frame/loadingOverlay'
 import { loggerSvc } from '@/logging/loggerSvc'
@@ -18,7 +18,7 @@ const underWay = new Set<HttpRequest>()
 
 /** Pings of other shops on the network say nothing about the shop in use. */
 function isShopServerCall({ url }: HttpRequest): boolean {
-  const selected = configDataSvc.getKassaroServerUrl()
+  const selected = serverInUse.details?.kassaroServerUrl
   return !!selected && !!url?.startsWith(`${selected}/`)
 }
 

@@ -1,5 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest'
-import { ACCESS_TYPE, configDataSvc } from '@/api/configDataSvc'
+import { configDataSvc } from '@/api/configDataSvc'
+import { ACCESS_TYPE } from '@/api/serverRecords'
 import { loggerSvc } from '@/logging/loggerSvc'
 import { raise } from '@/state/events'
 import { rootState } from '@/state/rootState'

@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, beforeEach, expect, it, vi } from 'vitest'
-import { ACCESS_TYPE, configDataSvc } from '@/api/configDataSvc'
+import { configDataSvc } from '@/api/configDataSvc'
+import { ACCESS_TYPE } from '@/api/serverRecords'
 import { request } from '@/api/http'
 import { loggerSvc } from '@/logging/loggerSvc'
 import { listen, raise } from '@/state/events'

@@ -1,7 +1,8 @@
 import { listen, raise } from '@/state/events'
 import { rootState } from '@/state/rootState'
 import { APPCONFIG, type AppType } from '@/platform/APPCONFIG'
-import { ACCESS_TYPE, configDataSvc } from '@/api/configDataSvc'
+import { configDataSvc } from '@/api/configDataSvc'
+import { kassaroServerDetails } from '@/api/kassaroServerDetails'
 import { isIPv4Address, validateURL } from './addressChecks'
 import type { KassaroServerDetails, ServerSelection } from '@/api/serverRecords'
 import { startServerDiscovery } from './serverDiscovery'
@@ -14,14 +15,6 @@ declare module '@/state/events' {
     onAppSelectDone: void
     DemoLoginCntrlr_onAppSelect: AppType
   }
-}
-
-/** The one shop server of the run. Every listener holds this very record. */
-export const kassaroServerDetails: KassaroServerDetails = {
-  appName: APPCONFIG.appName as AppType,
-  serverIp: APPCONFIG.server,
-  port: APPCONFIG.PORT[APPCONFIG.appName as AppType],
-  connectionType: ACCESS_TYPE.ONSITE,
 }
 
 const hasUsableAddress = () =>

@@ -10,6 +10,7 @@ import { go } from '@/frame/navigation'
 import { openPopups } from '@/frame/popups'
 import { printHelperSvc } from '@/printing/printHelperSvc'
 import { raise } from '@/state/events'
+import { startPushedPrintJobs } from '@/printing/pushedPrintJobs'
 import { rootState } from '@/state/rootState'
 import { kassaroSocktServr } from './kassaroSocktServr'
 import { startKassaroUpdateSvc } from './kassaroUpdateSvc'
@@ -36,6 +37,7 @@ beforeEach(() => {
   loadingOverlay.hideNotice()
   rootState.userEntitlements = owner
   startKassaroUpdateSvc()
+  startPushedPrintJobs()
 })
 
 describe('a notice of an update', () => {

@@ -6,8 +6,6 @@ import { request } from '@/api/http'
 import { loadingOverlay } from '@/frame/loadingOverlay'
 import { go } from '@/frame/navigation'
 import { popupButtons, showPopup } from '@/frame/popups'
-import { printHelperSvc } from '@/printing/printHelperSvc'
-import type { CreditPayment, KotPrintInfo, Purchase, Sale } from '@/receipts/records'
 import { listen } from '@/state/events'
 import { rootState } from '@/state/rootState'
 import { kassaroSocktServr } from './kassaroSocktServr'
@@ -78,32 +76,21 @@ async function askForRestart(): Promise<void> {
 }
 
 /** Every shop that is chosen brings a connection of its own; a reconnect keeps the one it was. */
-function follow(source: Source, socket: Socket | undefined): boolean {
-  if (!socket || socket === source.socket) return false
+function follow(source: Source, socket: Socket | undefined): void {
+  if (!socket || socket === source.socket) return
   source.socket = socket
     .on('updateAvailable', (info: UpdateInfo) => void announce(source, info))
     .on('updateStarted', () => loadingOverlay.showNotice('Update Started...'))
     .on('prepare2Restart', () => void askForRestart())
-  return true
 }
 
-/** What other devices of the shop print on the server's own machine. */
-const followPrintJobs = (socket: Socket) =>
-  socket
-    .on('printSalesReceipt', (sale: Sale) => printHelperSvc.print(sale))
-    .on('printPurchaseReceipt', (purchase: Purchase) => printHelperSvc.printReceiveReciept(purchase))
-    .on('printCreditReceipt', (payment: CreditPayment) => printHelperSvc.printCreditReceipt(payment))
-    .on('printKotReceipt', (ticket: KotPrintInfo) => printHelperSvc.printKot(ticket))
-
-/** Notices of newer versions, and pushed print jobs. */
+/** Notices of newer versions. */
 export function startKassaroUpdateSvc(): void {
   Object.assign(rootState, { isUpdateAvailable: false, updateAvailable: false, kassaroUpdateInfo: {} })
   if (APPCONFIG.appName === 'cloud') return
 
   listen('kassaroSocktServr_Connctd', () => {
-    const { socketServer } = kassaroSocktServr
-    if (follow(shopServer, socketServer) && configDataSvc.isOnHostKassaroClient())
-      followPrintJobs(socketServer!)
+    follow(shopServer, kassaroSocktServr.socketServer)
   })
   listen('terminalKassaroSocktServr_Connctd', () => {
     if (kassaroSocktServr.isTerminalUpdateEnabled())

@@ -1,5 +1,5 @@
 import { APPCONFIG, type AppType } from '@/platform/APPCONFIG'
-import { ACCESS_TYPE } from '@/api/configDataSvc'
+import { ACCESS_TYPE } from '@/api/serverRecords'
 import { defaultSettings } from '@/documents/defaultSettings'
 import { rootState } from '@/state/rootState'
 import type { ServerConfig } from '@/api/serverRecords'

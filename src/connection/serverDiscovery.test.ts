@@ -1,10 +1,11 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { phone } from '@/platform/phone'
-import { ACCESS_TYPE } from '@/api/configDataSvc'
+import { ACCESS_TYPE } from '@/api/serverRecords'
 import { defaultSettings } from '@/documents/defaultSettings'
 import { listen, raise } from '@/state/events'
 import { rootState } from '@/state/rootState'
-import { kassaroServerDetails, startKassaroServerSvc } from './kassaroServerSvc'
+import { kassaroServerDetails } from '@/api/kassaroServerDetails'
+import { startKassaroServerSvc } from './kassaroServerSvc'
 import type { PingReply } from './serverDiscovery'
 import type { ServerConfig, ServerConnectionRecord } from '@/api/serverRecords'
 

@@ -6,7 +6,7 @@ import { loadingOverlay } from './loadingOverlay'
 import type { PopupText } from './markup'
 import { createModal, type Modal } from './modals'
 import { popupButtons, showPopup } from './popups'
-import { salesDataSvc } from '@/sales/salesDataSvc'
+import { searchText } from './searchText'
 
 /** What every screen can do: questions, error messages, dialogs and small record operations. */
 export interface CommonToolkit {
@@ -14,7 +14,7 @@ export interface CommonToolkit {
   isPopupOpen: boolean
   /** Set while a create or update request runs, so that a second press does nothing. */
   elementAddCall: boolean
-  searchText: ReturnType<typeof salesDataSvc.getSeachText>
+  searchText: typeof searchText
   decimalsLimit: number
   phoneNoRestrictLim: number
   cleanSearchBox(): void
@@ -56,7 +56,6 @@ export function messageOf(error: unknown): string {
 /** Installed first on every screen scope; what a later installer or the screen defines under the same name wins. */
 export function installCommonToolkit<S extends RootState>(scope: S): S & CommonToolkit {
   const self = scope as S & CommonToolkit
-  const searchText = salesDataSvc.getSeachText()
   searchText.searchObj.searchField = ''
 
   return install<S, CommonToolkit>(scope, {

@@ -2,7 +2,7 @@ import { createRouter, createWebHashHistory, START_LOCATION, type RouteRecordRaw
 import { ref, type Component } from 'vue'
 import { rootState } from '@/state/rootState'
 import { APPCONFIG } from '@/platform/APPCONFIG'
-import { configDataSvc } from '@/api/configDataSvc'
+import { isDemoApp } from '@/platform/build'
 import { navigationStates, type StateName } from './navigationStates'
 import { defineScreen, type Controller } from './screen'
 
@@ -77,8 +77,7 @@ export const router = createRouter({
 
 const open: StateName[] = ['app.login', 'app.servers', 'app.chooseapptype']
 const tillOfDemo: StateName[] = ['app.sales', 'app.abstractSales', 'app.takeAway', 'app.cart']
-const needsNoLogin = (state: StateName) =>
-  open.includes(state) || (configDataSvc.isDemoApp() && tillOfDemo.includes(state))
+const needsNoLogin = (state: StateName) => open.includes(state) || (isDemoApp() && tillOfDemo.includes(state))
 
 /** The one place that keeps a logged-out user, a typed address or the back button from a screen. */
 router.beforeEach((to, from) => {

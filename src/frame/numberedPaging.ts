@@ -1,6 +1,6 @@
 import type { RootState } from '@/state/rootState'
 import { install } from '@/state/scope'
-import type { SearchText } from '@/sales/salesDataSvc'
+import type { SearchText } from './searchText'
 
 interface PagedScreen extends RootState {
   /** The list being paged. */

@@ -1,4 +1,5 @@
 import { reactive } from 'vue'
+import { searchText } from '@/frame/searchText'
 import { listen } from '@/state/events'
 import { endpoint, restClient } from '@/api/restClient'
 
@@ -13,15 +14,10 @@ export interface ServerSalesDataClone {
   loyaltyAmt4sale?: number
 }
 
-export interface SearchText {
-  searchObj: { searchField: string; pageNumber?: number | string }
-}
-
 type Unit = { serialnumber: string; imeiNumbers: string[] }
 
 const atStart = {
   serverSalesDataClone: (): ServerSalesDataClone => ({ salesData: {}, noOfItemsInCart: 0, totalItems: 0 }),
-  searchText: (): SearchText => ({ searchObj: { searchField: '' } }),
   tmpInvoiceCustomerDetails: () => ({
     saleDateTime: '' as string | Date,
     invoiceCustomerName: '',
@@ -102,7 +98,7 @@ const custTempInfoObj = {
 /** The records that all sale screens share: every getter hands out the one instance, never a copy. */
 export const salesDataSvc = {
   getAllSaleData: () => holders.serverSalesDataClone,
-  getSeachText: () => holders.searchText,
+  getSeachText: () => searchText,
   getpaymentParamsStruct: () => holders.paymentParams,
   getadd2CartParamsStruct: () => holders.add2CartParams,
   getchangeModeParamsStruct: () => holders.changeModeParams,
@@ -124,6 +120,7 @@ function emptyHolders(): void {
     for (const field of Object.keys(record)) Reflect.deleteProperty(record, field)
     Object.assign(record, values)
   }
+  searchText.searchObj = { searchField: '' }
 }
 
 /** The next employee's sale must not begin with the last one's customer. A session can end without a logout. */

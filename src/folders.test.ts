@@ -1,0 +1,23 @@
+import { expect, it } from 'vitest'
+
+/** From the ground up: a folder imports only from those before it. */
+const order = [
+  ...['state', 'platform', 'documents', 'logging', 'frame', 'databases', 'api', 'connection', 'settings'],
+  ...['items', 'people', 'receipts', 'printing', 'sales', 'purchasing', 'returns', 'restaurant', 'intake'],
+  ...['crm', 'reports', 'dashboard', 'expenses', 'notes', 'devices', 'home', 'screens'],
+]
+
+const files = import.meta.glob<string>(['./*/**/*.{ts,vue}', '!./**/*.test.ts', '!./testing/**'], {
+  query: '?raw',
+  import: 'default',
+  eager: true,
+})
+
+it('has no folder that imports from one above it', () => {
+  const climbing = Object.entries(files).flatMap(([file, text]) => {
+    const floor = order.indexOf(file.split('/')[1]!)
+    const imports = [...text.matchAll(/from '@\/(\w+)\/.*'/g)]
+    return imports.filter(([, folder]) => floor < order.indexOf(folder!)).map(([line]) => `${file}: ${line}`)
+  })
+  expect(climbing).toEqual([])
+})

@@ -1,0 +1,24 @@
+import type { Socket } from 'socket.io-client'
+import { configDataSvc } from '@/api/configDataSvc'
+import { kassaroSocktServr } from '@/connection/kassaroSocktServr'
+import type { CreditPayment, KotPrintInfo, Purchase, Sale } from '@/receipts/records'
+import { listen } from '@/state/events'
+import { printHelperSvc } from './printHelperSvc'
+
+let followed: Socket | undefined
+
+/** What other devices of the shop print on the server's own machine. */
+const followPrintJobs = (socket: Socket) =>
+  socket
+    .on('printSalesReceipt', (sale: Sale) => printHelperSvc.print(sale))
+    .on('printPurchaseReceipt', (purchase: Purchase) => printHelperSvc.printReceiveReciept(purchase))
+    .on('printCreditReceipt', (payment: CreditPayment) => printHelperSvc.printCreditReceipt(payment))
+    .on('printKotReceipt', (ticket: KotPrintInfo) => printHelperSvc.printKot(ticket))
+
+export function startPushedPrintJobs(): void {
+  listen('kassaroSocktServr_Connctd', () => {
+    const { socketServer } = kassaroSocktServr
+    if (!socketServer || socketServer === followed || !configDataSvc.isOnHostKassaroClient()) return
+    followed = followPrintJobs(socketServer)
+  })
+}
