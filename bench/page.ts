@@ -17,6 +17,8 @@ const followedTypes: Record<DbSuffix, readonly string[]> = {
   _users: ['org.couchdb.user:'],
 }
 
+const everything = { startkey: '', endkey: '\uffff' }
+
 const collections: LiveCollection[] = []
 
 /** The collections that a till holds, each as often as there are stores of its kind. */
@@ -56,15 +58,24 @@ export const bench = {
     return { time, documents: collections.reduce((sum, { collection }) => sum + collection.length, 0) }
   },
 
+  /** Sales and purchases arrive last, while the till is in use. */
+  async waitUntilWhole() {
+    const isWhole = async (suffix: DbSuffix) =>
+      (await kassaroPouchSvc.getThisLocalPouchDB(suffix)!.state()).since !== undefined
+    return timed(async () => {
+      while (!(await Promise.all(suffixes.map(isWhole))).every(Boolean)) await pause(20)
+    })
+  },
+
   /** One document after the other, with nobody following them: the whole copy, then what the collections hold. */
   async readBare(config: ServerConfig) {
     startKassaroPouchSvc()
     raise('initPouchSvc', config)
     while (!isComplete()) await pause(5)
     let documents = 0
-    const read = async (suffix: DbSuffix, range?: { startkey: string; endkey: string }) => {
+    const read = async (suffix: DbSuffix, { startkey, endkey } = everything) => {
       const db = kassaroPouchSvc.getThisLocalPouchDB(suffix)!
-      documents += (await db.allDocs({ ...range, include_docs: true })).rows.length
+      documents += (await db.range(startkey, endkey)).length
     }
     const held = await timed(async () => {
       for (const suffix of suffixes)

@@ -105,6 +105,9 @@ async function measure(page: Page, url: string, config: ServerConfig): Promise<v
     `First pull, until ${firstPull.documents} documents are in collections: ${seconds(firstPull.time)}`,
   )
 
+  const rest = await page.evaluate(() => bench.waitUntilWhole())
+  console.log(`First pull, whole: ${seconds(firstPull.time + rest)}`)
+
   const measured: Record<string, number[]> = {}
   const note = (what: string, time: number) => (measured[what] ??= []).push(time)
   for (let round = 0; round < +values.rounds; round++) {

@@ -1,7 +1,7 @@
 import type { Browser, Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import { startShop, type RunningShop } from '../server/shop'
-import { openTestShop, type TestShop } from '../server/testing'
+import { openTestShop, visitor, type TestShop } from '../server/testing'
 import { homeTitle, logIn, newDevice, openBrowser, openTill, serveClientElsewhere, typeLogin } from './till'
 
 let browser: Browser
@@ -69,6 +69,26 @@ it('returns to the login screen when a restarted server is back, and says when i
   await device.close()
   await again.close()
   await restarting.close()
+})
+
+it('keeps two tabs of a device in step, also when the one that asks the server closes', async () => {
+  const device = await newDevice(browser)
+  const first = await openTill(device, shop)
+  const second = await openTill(device, shop)
+  await second.getByText('Item Management').click()
+  await second.getByRole('button', { name: 'Change Categories Settings' }).click()
+  await second.getByText('Details', { exact: true }).click()
+
+  const client = visitor(shop)
+  await client.logIn('admin')
+  const isSeen = async (name: string) => {
+    await client.call('POST', 'globalConfigs/createCategory', { name })
+    await second.getByRole('option', { name }).waitFor({ state: 'attached' })
+  }
+  await isSeen('Eye drops')
+  await first.close()
+  await isSeen('Bandages')
+  await device.close()
 })
 
 it('remembers a shop that was typed in, shows it without its server, and can leave it again', async () => {

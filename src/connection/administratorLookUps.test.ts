@@ -39,7 +39,9 @@ it.each([
 ])('finds the administrator when %s', async (_, users, forgotten, check, demoName) => {
   const answers = [vi.fn(), vi.fn(), vi.fn()] as const
   await openLocalDatabases({ _users: users })
-  vi.spyOn(databaseSet, 'getThisRemotePouchDB').mockReturnValue(databaseSet.getThisLocalPouchDB('_users'))
+  vi.spyOn(databaseSet, 'getThisRemotePouchDB').mockReturnValue(
+    databaseSet.getThisLocalPouchDB('_users') as never,
+  )
   forgotPassowrd(answers[0])
   checkIfAdminPasswordHasToBeChanged(answers[1])
   getDemoLoginUserCreds(answers[2])

@@ -1,5 +1,6 @@
 import { APPCONFIG } from '@/platform/APPCONFIG'
 import { loggerSvc } from '@/logging/loggerSvc'
+import type { ShopDatabase } from '@/databases/shopDatabase'
 import { listen } from '@/state/events'
 import { databaseSet, getServerConfig, isSetOpen } from './databaseSet'
 
@@ -17,7 +18,7 @@ interface Administrator {
 type Found = Administrator & { isShared: boolean }
 
 /** Asked of the server itself, since the local copy of its users may not have arrived yet. */
-async function findAdministrator(users: PouchDB.Database): Promise<Found> {
+async function findAdministrator(users: Pick<ShopDatabase, 'get'>): Promise<Found> {
   const appName = getServerConfig()!.appName
   const first = await users.get<Administrator>('org.couchdb.user:admin')
   if (first.APP_TYPE === appName) return { ...first, isShared: true }

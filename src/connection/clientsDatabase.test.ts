@@ -1,3 +1,4 @@
+import { openDB } from 'idb'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { configDataSvc } from '@/api/configDataSvc'
 import { ACCESS_TYPE } from '@/api/serverRecords'
@@ -6,14 +7,13 @@ import { raise } from '@/state/events'
 import { rootState } from '@/state/rootState'
 import { eventually, openLocalDatabases } from '@/testing/localDatabases'
 import { clientsDatabase, startClientsDatabase } from './clientsDatabase'
-import PouchDB from '@/databases/pouchDB'
 import type { ServerConfig } from '@/api/serverRecords'
 
 vi.mock('@/frame/navigation', () => ({ go: vi.fn(), showLogin: vi.fn() }))
 vi.spyOn(loggerSvc, 'error').mockImplementation(() => {})
 
-const stored = async () =>
-  await new PouchDB('kassaroClientsLocalDb').get<Record<string, object>>('recentlyConnectedServerInfos')
+const stored = async (): Promise<Record<string, object>> =>
+  (await openDB('kassaroClientsLocalDb')).get('notes', 'recentlyConnectedServerInfos')
 
 async function logIn({ serverSerilaNumber }: ServerConfig, connectionCount: number): Promise<void> {
   raise('employeeLogginSuccess')
@@ -50,7 +50,7 @@ it('remembers each shop that was entered, without its passwords, until it is del
   })
 
   await clientsDatabase.deleteServerConnectionInfo(record)
-  expect(Object.keys(await stored())).toEqual([numbers[1], '_id', '_rev'])
+  expect(Object.keys(await stored())).toEqual([numbers[1]])
 })
 
 it('remembers a shop under its own number when the login came before its databases opened', async () => {

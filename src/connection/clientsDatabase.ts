@@ -1,3 +1,4 @@
+import { deleteDB, openDB, type IDBPDatabase } from 'idb'
 import { APPCONFIG } from '@/platform/APPCONFIG'
 import { configDataSvc } from '@/api/configDataSvc'
 import { loggerSvc } from '@/logging/loggerSvc'
@@ -6,7 +7,6 @@ import { settingsServerApis } from '@/api/settingsServerApis'
 import { listen, raise } from '@/state/events'
 import { rootState } from '@/state/rootState'
 import { getServerConfig } from './databaseSet'
-import PouchDB from '@/databases/pouchDB'
 import type { ServerConfig, ServerConnectionRecord } from '@/api/serverRecords'
 
 declare module '@/state/rootState' {
@@ -25,31 +25,29 @@ declare module '@/state/events' {
 
 type Servers = Record<string, ServerConnectionRecord>
 
+const databaseName = 'kassaroClientsLocalDb'
 const serversId = 'recentlyConnectedServerInfos'
 const cloudIpId = 'cloudip'
 const terminalId = `${APPCONFIG.appName}_terminalAppName`
 
 /** This device's own notes. They belong to no shop and are never replicated. */
-let database: PouchDB.Database | undefined
+let database: Promise<IDBPDatabase> | undefined
 
-async function read<T extends object>(id: string): Promise<T | undefined> {
-  try {
-    return await database!.get<T>(id)
-  } catch (error) {
-    if ((error as PouchDB.Core.Error).status === 404) return undefined
-    throw error
-  }
-}
+const openNotes = () =>
+  openDB(databaseName, 1, {
+    upgrade: (database) => void database.createObjectStore('notes'),
+    // Another tab clears the device's storage, and waits for this one.
+    blocking: (_, __, event) => (event.target as IDBDatabase).close(),
+  })
 
-/** Another login may write at the same time: then once more, on top of what it wrote. */
+const read = async <T extends object>(id: string): Promise<T | undefined> =>
+  (await database!).get('notes', id)
+
+/** Another login may write at the same time: one comes on top of the other. */
 async function write<T extends object>(id: string, change: (stored?: T) => T): Promise<void> {
-  const stored = await read<T & { _rev: string }>(id)
-  try {
-    await database!.put({ ...change(stored), _id: id, _rev: stored?._rev })
-  } catch (error) {
-    if ((error as PouchDB.Core.Error).status !== 409) throw error
-    await write(id, change)
-  }
+  const { store, done } = (await database!).transaction('notes', 'readwrite')
+  const stored: T | undefined = await store.get(id)
+  await Promise.all([store.put(change(stored), id), done])
 }
 
 const secrets = ['Password', 'dbUrl', 'emailPassword']
@@ -60,9 +58,8 @@ const withoutCredentials = <T>(record: T): T =>
 
 async function getRecentServerConnectionInfo(): Promise<void> {
   if (configDataSvc.isOffSiteAccess() || configDataSvc.amIHostedMAPP()) return
-  const stored = await read<Servers & { _id: string; _rev: string }>(serversId)
-  if (!stored) return
-  const { _id, _rev, ...servers } = stored
+  const servers = await read<Servers>(serversId)
+  if (!servers) return
   rootState.recentlyConnectedServerInfos = servers
   if (!configDataSvc.doSerach4LocalKassaroServers()) return
   void go('app.servers')
@@ -146,11 +143,14 @@ export const clientsDatabase = {
   },
 }
 
-export const destroyClientsDatabase = async (): Promise<void> => database?.destroy()
+export async function destroyClientsDatabase(): Promise<void> {
+  ;(await database)?.close()
+  await deleteDB(databaseName)
+}
 
 export function startClientsDatabase(): void {
   rootState.recentlyConnectedServerInfos ??= {}
-  database = new PouchDB('kassaroClientsLocalDb')
+  database = openNotes()
   getRecentServerConnectionInfo().catch(loggerSvc.error)
   getTerminalName().catch(loggerSvc.error)
   // A quick login comes before the server's description is complete: then the shop is remembered with it.

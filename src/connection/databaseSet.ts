@@ -3,7 +3,9 @@ import { loggerSvc } from '@/logging/loggerSvc'
 import { listen, raise } from '@/state/events'
 import { rootState } from '@/state/rootState'
 import type { DbSuffix } from '@/databases/documentFeed'
-import { KassaroPouch, type ReplicaSource } from '@/databases/KassaroPouch'
+import type { LocalCopy } from '@/databases/localCopy'
+import { Replica } from '@/databases/replica'
+import type { ReplicaSource, ShopDatabase } from '@/databases/shopDatabase'
 import type { ServerConfig } from '@/api/serverRecords'
 
 declare module '@/state/events' {
@@ -20,7 +22,7 @@ export type OpenedSet = Pick<ServerConfig, 'appName' | 'serverSerilaNumber' | 's
 const suffixes: readonly DbSuffix[] = ['coredb', '_users', 'maindb']
 
 /** The local databases of the shop in use, by suffix. */
-let databases: Partial<Record<DbSuffix, KassaroPouch>> = {}
+let databases: Partial<Record<DbSuffix, Replica>> = {}
 /** What the open databases belong to; empty while none are open. */
 let identityOfSet = ''
 let serverConfig: ServerConfig | undefined
@@ -56,7 +58,7 @@ function openDatabases(config: ServerConfig): void {
     if (!options) continue
     const localName = `${config.localCouch.DBPrefix}_${config.serverSerilaNumber}_${app}_${suffix}`
     const hasSource = !configDataSvc.isOffSiteAccess() && !options.bNoRemoteDB && isOffered(config, suffix)
-    const database = new KassaroPouch(localName, suffix, hasSource ? sourceOf(config, suffix) : undefined)
+    const database = new Replica(localName, suffix, hasSource ? sourceOf(config, suffix) : undefined)
     databases[suffix] = database
     database.start().catch(loggerSvc.error)
   }
@@ -112,7 +114,7 @@ function initKassaroPouchSvc(config: ServerConfig): Promise<void> {
   return lastChange
 }
 
-function find(DbName: string): KassaroPouch | undefined {
+function find(DbName: string): Replica | undefined {
   const database = databases[DbName as DbSuffix]
   if (!database) loggerSvc.error(`${configDataSvc.getAppName()}App DB name: ${DbName}`)
   return database
@@ -120,10 +122,10 @@ function find(DbName: string): KassaroPouch | undefined {
 
 export const databaseSet = {
   /** The local replica for a suffix. Ask again after a change of shop: the old one is closed by then. */
-  getThisLocalPouchDB: (DbName: DbSuffix): PouchDB.Database | undefined => find(DbName)?.localPouchDB,
+  getThisLocalPouchDB: (DbName: DbSuffix): LocalCopy | undefined => find(DbName)?.copy,
 
   /** The server's own database; none while the shop is viewed off site. */
-  getThisRemotePouchDB: (DbName: DbSuffix): PouchDB.Database | undefined => find(DbName)?.remotePouchDB,
+  getThisRemotePouchDB: (DbName: DbSuffix): ShopDatabase | undefined => find(DbName)?.shop,
 
   /** Destroys the shop's replicas on this device and, with on-site access, fills them anew. */
   async destroyReplicas(): Promise<void> {

@@ -1,5 +1,6 @@
 import { loggerSvc } from '@/logging/loggerSvc'
 import { leftOutOfFeeds } from './feedViews'
+import type { LocalCopy } from './localCopy'
 
 export interface StoredDocument {
   _id: string
@@ -97,8 +98,8 @@ function hand(changes: DocumentChange[], followers: Iterable<Follower>): void {
  */
 export class DocumentFeed {
   private readonly topics = new Map<string, Topic>()
-  private replica?: PouchDB.Database
-  private changes?: PouchDB.Core.Changes<StoredDocument>
+  private replica?: LocalCopy
+  private stopListening?: () => void
   private arrived: DocumentChange[] = []
 
   follow(topics: readonly string[], follower: Follower): void {
@@ -113,38 +114,25 @@ export class DocumentFeed {
 
   /** True until every follower has been given the documents that are stored. */
   get isReading(): boolean {
-    return !this.changes || [...this.topics.values()].some((topic) => topic.isReading)
+    return !this.replica || [...this.topics.values()].some((topic) => topic.isReading)
   }
 
-  async open(replica: PouchDB.Database): Promise<void> {
+  open(replica: LocalCopy): void {
     this.replica = replica
-    const { update_seq } = await replica.info()
-    if (this.replica !== replica) return
-    this.listen(replica, update_seq)
+    this.stopListening = replica.listen((news) => {
+      if (!('changes' in news)) return
+      if (!this.arrived.length) setTimeout(() => this.deliverArrived(), aFrame)
+      this.arrived.push(...news.changes)
+    })
     this.readForNewcomers()
   }
 
   close(): void {
-    this.changes?.cancel()
-    this.changes = this.replica = undefined
+    this.stopListening?.()
+    this.replica = undefined
     this.arrived = []
     const followers = new Set([...this.topics.values()].flatMap((topic) => topic.startOver()))
     for (const follower of followers) safely(() => follower.forgetDocuments())
-  }
-
-  private listen(replica: PouchDB.Database, since: number | string): void {
-    let last = since
-    this.changes = replica
-      .changes<StoredDocument>({ live: true, include_docs: true, since })
-      .on('change', ({ id, seq, deleted, doc }) => {
-        last = seq
-        if (!this.arrived.length) setTimeout(() => this.deliverArrived(), aFrame)
-        this.arrived.push({ id, deleted, doc: doc! })
-      })
-      .on('error', (error) => {
-        loggerSvc.error(error)
-        setTimeout(() => this.replica === replica && this.listen(replica, last), pauseAfterFailure)
-      })
   }
 
   /** A pull brings changes by the thousand; handled together, they cost the screen one refresh. */
@@ -159,16 +147,17 @@ export class DocumentFeed {
 
   private readForNewcomers(): void {
     const { replica } = this
-    if (!replica || !this.changes) return
+    if (!replica) return
     for (const [name, topic] of this.topics) void topic.read(() => this.storedDocuments(replica, name))
   }
 
-  private async storedDocuments(replica: PouchDB.Database, topic: string): Promise<DocumentChange[]> {
+  private async storedDocuments(replica: LocalCopy, topic: string): Promise<DocumentChange[]> {
     try {
-      const { rows } = await replica.allDocs<StoredDocument>({ include_docs: true, ...keyRangeOf(topic) })
-      return rows
-        .filter(({ id }) => id === topic || !leftOutOfFeeds.includes(id))
-        .map(({ id, doc }) => ({ id, doc: doc! }))
+      const { startkey, endkey } = keyRangeOf(topic)
+      const docs = await replica.range<StoredDocument>(startkey, endkey)
+      return docs
+        .filter(({ _id }) => _id === topic || !leftOutOfFeeds.includes(_id))
+        .map((doc) => ({ id: doc._id, doc }))
     } catch (error) {
       if (this.replica !== replica) return []
       loggerSvc.error(error)

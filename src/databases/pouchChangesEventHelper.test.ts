@@ -18,10 +18,7 @@ const mainDb = () => kassaroPouchSvc.getThisLocalPouchDB('maindb')!
 const ids = () => rooms.collection.map(({ _id }) => _id)
 
 async function change(id: string, fields: object): Promise<void> {
-  const stored = await mainDb()
-    .get(id)
-    .catch(() => ({}))
-  await mainDb().put({ ...stored, ...fields, _id: id })
+  await mainDb().write([{ ...(await mainDb().get<object>(id)), ...fields, _id: id }])
 }
 
 beforeEach(async () => {
@@ -64,15 +61,15 @@ it('holds nothing but the new documents after another shop was opened', async ()
   await openLocalDatabases({ maindb: [{ _id: 'room_3', status: 1 }] })
   expect(collection).toEqual([expect.objectContaining({ _id: 'room_3', status: 1, $index: 0 })])
   expect(rooms.indexes).toEqual({ room_3: 0 })
-  await expect(old.info()).rejects.toThrow()
+  await expect(old.get('room_1')).rejects.toThrow()
 })
 
 it('never lets an older row overwrite a change that came during the first read', async () => {
   const seen: DocumentChange<Room>[] = []
   const db = mainDb()
-  const allDocs = db.allDocs.bind(db)
-  vi.spyOn(db, 'allDocs').mockImplementation(async (options) => {
-    const rows = await allDocs(options!)
+  const range = db.range.bind(db)
+  vi.spyOn(db, 'range').mockImplementation(async (from: string, to: string) => {
+    const rows = await range<any>(from, to)
     await change('room_1', { status: 1 })
     await eventually(() => expect(rooms.collection[0]!.status).toBe(1))
     return rows
@@ -93,7 +90,7 @@ it('never lets an older row overwrite a change that came during the first read',
 })
 
 it('reads a type once for all stores that begin to follow it together', async () => {
-  const allDocs = vi.spyOn(mainDb(), 'allDocs')
+  const allDocs = vi.spyOn(mainDb(), 'range')
   const stores = [0, 1, 2].map(() => createLiveCollection())
   for (const store of stores) pouchChangesEventHelper.initCollection({ allConfigs: { roomTrans: store } })
   await eventually(() => expect(stores.map(({ collection }) => collection.length)).toEqual([1, 1, 1]))
@@ -117,7 +114,7 @@ it('tells employees by the whole of their names, and leaves out what a view leav
     _users: [{ _id: 'org.couchdb.user:ravi_k' }],
     maindb: [{ _id: 'customer_tags' }, { _id: 'customer_1' }],
   })
-  await kassaroPouchSvc.getThisLocalPouchDB('_users')!.put({ _id: 'org.couchdb.user:anu_r' })
+  await kassaroPouchSvc.getThisLocalPouchDB('_users')!.write([{ _id: 'org.couchdb.user:anu_r' }])
   await change('customer_tags', { tags: [] })
   await change('customer_2', {})
   await eventually(() => expect(employees.collection).toHaveLength(2))

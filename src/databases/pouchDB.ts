@@ -1,8 +1,7 @@
 import httpAdapter from 'pouchdb-adapter-http'
 import indexeddbAdapter from 'pouchdb-adapter-indexeddb'
 import PouchDB from 'pouchdb-core'
-import find from 'pouchdb-find'
 import replication from 'pouchdb-replication'
 
 /** Local databases stand in the browser's IndexedDB, on phones too. */
-export default PouchDB.plugin(httpAdapter).plugin(indexeddbAdapter).plugin(replication).plugin(find)
+export default PouchDB.plugin(httpAdapter).plugin(indexeddbAdapter).plugin(replication)

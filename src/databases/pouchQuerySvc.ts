@@ -1,8 +1,15 @@
 import { allOfType, keyRangeOf } from './documentFeed'
-import { findAll } from './findAll'
+import type { LocalCopy } from './localCopy'
+import { withFields, type Selector } from './selectors'
 import { queryTransactions, type ViewRange, type ViewRow } from './transactionViews'
 
-export type DocumentRow<D> = PouchDB.Core.AllDocsWithKeysResponse<D & {}>['rows'][number]
+/** As the screens know rows: without a document, `error` says why. */
+export interface DocumentRow<D> {
+  key: string
+  id?: string
+  doc?: D
+  error?: 'not_found'
+}
 export type DocumentMap<D> = Record<string, D>
 
 /** The part of an id behind its type: "4" of "category_4", and the whole name of a user. */
@@ -13,32 +20,35 @@ function keyOf(id: string, separators: string[]): string | undefined {
 
 function mapOf<D>(rows: DocumentRow<D>[], separators: string[]): DocumentMap<D> {
   const map: DocumentMap<D> = {}
-  for (const row of rows) {
-    const key = 'id' in row && keyOf(row.id, separators)
-    if (key && 'doc' in row && row.doc) map[key] = row.doc
+  for (const { id, doc } of rows) {
+    const key = id && keyOf(id, separators)
+    if (key && doc) map[key] = doc
   }
   return map
 }
 
+const rowOf = <D>(key: string, doc?: D): DocumentRow<D> =>
+  doc ? { key, id: key, doc } : { key, error: 'not_found' }
+
 async function getBulkData<D>(
   idPrefix: string,
   idArray: readonly (string | number)[],
-  db: PouchDB.Database,
+  db: LocalCopy,
 ): Promise<DocumentMap<D>>
 async function getBulkData<D>(
   idPrefix: string,
   idArray: readonly (string | number)[],
-  db: PouchDB.Database,
+  db: LocalCopy,
   bRaw: true,
 ): Promise<DocumentRow<D>[]>
-async function getBulkData<D extends {}>(
+async function getBulkData<D>(
   idPrefix: string,
   idArray: readonly (string | number)[],
-  db: PouchDB.Database,
+  db: LocalCopy,
   bRaw = false,
 ): Promise<DocumentMap<D> | DocumentRow<D>[]> {
   const keys = idArray.map((id) => `${idPrefix}${id}`)
-  const { rows } = await db.allDocs<D>({ keys, include_docs: true })
+  const rows = await Promise.all(keys.map(async (key) => rowOf(key, await db.get<D>(key))))
   return bRaw ? rows : mapOf<D>(rows, [':', '_'])
 }
 
@@ -48,40 +58,43 @@ interface IdRange {
 }
 
 async function queryAllDocsByType<D>(
-  db: PouchDB.Database,
+  db: LocalCopy,
   type: string | undefined,
   range?: IdRange,
 ): Promise<DocumentMap<D>>
 async function queryAllDocsByType<D>(
-  db: PouchDB.Database,
+  db: LocalCopy,
   type: string | undefined,
   range: IdRange | undefined,
   bRaw: true,
-): Promise<PouchDB.Core.AllDocsResponse<D & {}>>
-async function queryAllDocsByType<D extends {}>(
-  db: PouchDB.Database,
+): Promise<{ rows: DocumentRow<D>[] }>
+async function queryAllDocsByType<D>(
+  db: LocalCopy,
   type = '',
-  range: IdRange = keyRangeOf(allOfType(type)),
+  { startkey, endkey }: IdRange = keyRangeOf(allOfType(type)),
   bRaw = false,
-): Promise<DocumentMap<D> | PouchDB.Core.AllDocsResponse<D>> {
-  const reply = await db.allDocs<D>({ ...range, include_docs: true })
-  return bRaw ? reply : mapOf<D>(reply.rows, ['_'])
+): Promise<DocumentMap<D> | { rows: DocumentRow<D>[] }> {
+  const docs = await db.range<D & { _id: string }>(startkey, endkey)
+  const rows = docs.map((doc) => rowOf<D>(doc._id, doc))
+  return bRaw ? { rows } : mapOf<D>(rows, ['_'])
 }
 
-/** Reads over a local replica. A failure is the database's own. */
+/** Reads over a local copy. A failure is the database's own. */
 export const pouchQuerySvc = {
   getBulkData,
   queryAllDocsByType,
 
   /** Without fields, whole documents. */
-  queryDocs: <D>(db: PouchDB.Database, fields: string[], selector: PouchDB.Find.Selector): Promise<D[]> =>
-    findAll<D>(db, selector, fields),
+  async queryDocs<D extends object>(db: LocalCopy, fields: string[], selector: Selector): Promise<D[]> {
+    const docs = await db.select<D>(selector)
+    return fields.length ? docs.map((doc) => withFields(doc, fields) as D) : docs
+  },
 
   /** Sales and purchases by time, or by person and time; every row carries its document. */
   queryDocsByViewName: <D>(
     designDocName: string,
     viewName: string,
     range: ViewRange & { include_docs?: true },
-    db: PouchDB.Database,
+    db: LocalCopy,
   ): Promise<ViewRow<D>[]> => queryTransactions<D>(designDocName, viewName, range, db),
 }

@@ -20,9 +20,12 @@ const transactions = [
   { _id: 'item_1', info: { name: 'Soap' } },
 ]
 
+const views = new PouchDB('views')
+
 beforeAll(async () => {
   PouchDB.plugin(mapreduce)
-  await openLocalDatabases({ maindb: [...designDocuments.maindb, ...transactions] })
+  await openLocalDatabases({ maindb: transactions })
+  await views.bulkDocs([...designDocuments.maindb, ...transactions])
 })
 
 it.each<[view: string, from: ViewKey, to: ViewKey, ids: number]>([
@@ -42,7 +45,9 @@ it.each<[view: string, from: ViewKey, to: ViewKey, ids: number]>([
   const db = kassaroPouchSvc.getThisLocalPouchDB('maindb')!
   const [designDocument = '', view = ''] = path.split('/')
   const rows = await queryTransactions(designDocument, view, { startkey, endkey }, db)
-  const expected = await db.query(path, { startkey, endkey, include_docs: true })
-  expect(rows).toEqual(expected.rows.map(({ id, key, doc }) => ({ id, key, doc })))
+  const expected = await views.query(path, { startkey, endkey, include_docs: true })
+  expect(rows).toEqual(
+    expected.rows.map(({ id, key, doc }) => ({ id, key, doc: { ...doc, _rev: undefined } })),
+  )
   expect(rows).toHaveLength(count)
 })

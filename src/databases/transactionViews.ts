@@ -1,5 +1,6 @@
 import { allOfType, keyRangeOf } from './documentFeed'
-import { findAll } from './findAll'
+import type { LocalCopy } from './localCopy'
+import type { Selector } from './selectors'
 
 export type ViewKey = number | string
 
@@ -61,7 +62,7 @@ const isInside = (key: ViewKey, { startkey, endkey }: ViewRange): boolean =>
   compare(startkey, key) <= 0 && compare(key, endkey) <= 0
 
 /** An index tells which of the many sales a range can hold. Nothing else grows so much that it needs one. */
-function salesSelector({ startkey, endkey }: ViewRange, people: string[]): PouchDB.Find.Selector | undefined {
+function salesSelector({ startkey, endkey }: ViewRange, people: string[]): Selector | undefined {
   const [first = ''] = String(startkey).split('-')
   if (people[0] === 'customer_id' && String(endkey).startsWith(`${first}-`)) {
     return { 'sales_info.customer_id': first }
@@ -72,17 +73,10 @@ function salesSelector({ startkey, endkey }: ViewRange, people: string[]): Pouch
     : undefined
 }
 
-async function read(
-  db: PouchDB.Database,
-  type: string,
-  selector?: PouchDB.Find.Selector,
-): Promise<Transaction[]> {
+async function read(db: LocalCopy, type: string, selector?: Selector): Promise<Transaction[]> {
   const range = keyRangeOf(allOfType(type))
-  if (!selector) {
-    const { rows } = await db.allDocs<Transaction>({ ...range, include_docs: true })
-    return rows.map((row) => row.doc!)
-  }
-  const docs = await findAll<Transaction>(db, selector)
+  if (!selector) return db.range<Transaction>(range.startkey, range.endkey)
+  const docs = await db.select<Transaction>(selector)
   return docs.filter(({ _id }) => _id.startsWith(range.startkey))
 }
 
@@ -94,7 +88,7 @@ export async function queryTransactions<D>(
   designDocName: string,
   viewName: string,
   range: ViewRange,
-  db: PouchDB.Database,
+  db: LocalCopy,
 ): Promise<ViewRow<D>[]> {
   const { types, people } = parseName(designDocName, viewName)
   const selector = salesSelector(range, people)

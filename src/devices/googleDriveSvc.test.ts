@@ -175,7 +175,7 @@ it('carries a picture to the Drive and back, without leaving half a file', async
 
   await openLocalDatabases()
   const images = [image('syrup', id), image('lost', 'gone'), image('../../secret', id)]
-  await kassaroPouchSvc.getThisLocalPouchDB('maindb')!.put({ _id: 'item_1', info: { images } } as never)
+  await kassaroPouchSvc.getThisLocalPouchDB('maindb')!.write([{ _id: 'item_1', info: { images } } as never])
   await googleDriveSvc.downloadImagesForItems()
   await vi.waitUntil(() => disk[`${app}img/syrup_small.png`])
 

@@ -128,10 +128,9 @@ const isPlainName = (name: string) => !/[\\/]|\.\./.test(name)
 
 async function imagesOfItems(): Promise<ImageRecord[]> {
   const maindb = kassaroPouchSvc.getThisLocalPouchDB('maindb')
-  const range = { startkey: 'item_', endkey: 'item_\uffff', include_docs: true }
-  const { rows } = (await maindb?.allDocs<{ info?: { images?: ImageRecord[] } }>(range)) ?? { rows: [] }
-  return rows
-    .flatMap(({ doc }) => doc?.info?.images ?? [])
+  const items = (await maindb?.range<{ info?: { images?: ImageRecord[] } }>('item_', 'item_\uffff')) ?? []
+  return items
+    .flatMap(({ info }) => info?.images ?? [])
     .filter((image) => image.driveImage && image.driveThumbnail && image.localImage && image.localThumbnail)
 }
 

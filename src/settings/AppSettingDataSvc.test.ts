@@ -22,11 +22,7 @@ const counts = () =>
 
 const store = async (document: { _id: string; deleted?: string }) => {
   const maindb = kassaroPouchSvc.getThisLocalPouchDB('maindb')!
-  const _rev = await maindb.get(document._id).then(
-    (stored) => stored._rev,
-    () => undefined,
-  )
-  await maindb.put({ ...document, _rev })
+  await maindb.write([document])
 }
 
 beforeAll(() => {

@@ -57,14 +57,16 @@ it('sends quick saves one after the other, and no revision from between takes th
   await vi.waitFor(() => expect(requests).toHaveLength(1))
 
   const coredb = kassaroPouchSvc.getThisLocalPouchDB('coredb')!
-  const { _id, _rev } = await coredb.get('kassaroApplicationSettings_')
+  const { _id, _rev } = (await coredb.get<{ _id: string; _rev: string }>('kassaroApplicationSettings_'))!
   const changed = vi.fn()
   settingsDataSvc.registerForSettingsChange('test', changed)
-  await coredb.put({
-    ...stored({ ownersInfo: { ...defaultSettings().ownersInfo, company: 'First' } }),
-    _id,
-    _rev,
-  })
+  await coredb.write([
+    {
+      ...stored({ ownersInfo: { ...defaultSettings().ownersInfo, company: 'First' } }),
+      _id,
+      _rev,
+    },
+  ])
   await new Promise((resolve) => setTimeout(resolve, 100))
   expect(changed).not.toHaveBeenCalled()
 

@@ -1,7 +1,9 @@
+import 'fake-indexeddb/auto'
 import memoryAdapter from 'pouchdb-adapter-memory'
 import { vi } from 'vitest'
 import { startDatabaseSet } from '@/connection/databaseSet'
 import { documentFeeds, type DbSuffix } from '@/databases/documentFeed'
+import { LocalCopy } from '@/databases/localCopy'
 import PouchDB from '@/databases/pouchDB'
 import type { ServerConfig } from '@/api/serverRecords'
 import { configDataSvc } from '@/api/configDataSvc'
@@ -51,7 +53,9 @@ export async function openLocalDatabases(content: Content = {}): Promise<ServerC
   const config = shopConfig()
   for (const [suffix, documents] of Object.entries(content)) {
     const name = `kz_collection_${config.serverSerilaNumber}_pharmacy_${suffix}`
-    await new PouchDB(name).bulkDocs(documents)
+    const copy = new LocalCopy(name)
+    await copy.write(documents as never)
+    await copy.close()
   }
   configDataSvc.setConnectionType(ACCESS_TYPE.OFFSITE)
   startDatabaseSet()

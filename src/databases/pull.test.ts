@@ -1,0 +1,92 @@
+// @vitest-environment node
+import 'fake-indexeddb/auto'
+import { cpSync, mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterAll, beforeAll, expect, it, vi } from 'vitest'
+import type { ServerConfig } from '@/api/serverRecords'
+import { startShop, type RunningShop } from '../../server/shop'
+import { openTestShop, visitor, type TestShop } from '../../server/testing'
+import { LocalCopy } from './localCopy'
+import { pull } from './pull'
+import { ShopDatabase } from './shopDatabase'
+
+const patience = 20_000
+vi.setConfig({ testTimeout: 2 * patience })
+
+let shop: TestShop
+let running: RunningShop
+let database: ShopDatabase
+const copy = new LocalCopy('maindb')
+
+/** A stopped shop opens again at the same address. */
+async function reopen(): Promise<void> {
+  const [port, databasePort] = [shop.url, shop.dbUrl].map((url) => Number(new URL(url).port))
+  running = await startShop({ dataFolder: shop.folder, port, databasePort })
+}
+
+async function createRack(name: string): Promise<void> {
+  const client = visitor(running)
+  await client.logIn('admin')
+  await client.call('POST', 'globalConfigs/createRack', { name })
+}
+
+beforeAll(async () => {
+  shop = await openTestShop()
+  await shop.stop()
+  await reopen()
+  const { body } = await visitor(running).call<{ serverConfig: ServerConfig }>('GET', 'core/kassaroRestApis')
+  const { UserName: username, Password: password } = body.serverConfig.localCouch
+  const couchUrl = `${shop.dbUrl}/kz_collection_pharmacy_maindb`
+  database = new ShopDatabase({ couchUrl, couchInfo: { username, password } })
+})
+afterAll(async () => {
+  await running.close()
+  await shop.close()
+})
+
+/** Pulls until the copy is what the server holds, then breaks off. */
+async function catchUp(): Promise<void> {
+  const pulling = pull(copy, database).catch(() => undefined)
+  await vi.waitFor(async () => {
+    expect(await copy.revisions()).toEqual((await database.revisions()).revisions)
+    expect(await copy.state()).toHaveProperty('since')
+  }, patience)
+  database.interrupt()
+  await pulling
+}
+
+it('goes on where it was interrupted', async () => {
+  const fetch = vi.spyOn(database, 'documents').mockImplementation(async (revisions) => {
+    if (revisions.some(([id]) => id === 'sale_1')) throw new Error('Offline')
+    return ShopDatabase.prototype.documents.call(database, revisions)
+  })
+  await expect(pull(copy, database)).rejects.toThrow('Offline')
+  expect(await copy.state()).toMatchObject({ isReadable: true })
+  expect(await copy.state()).not.toHaveProperty('since')
+
+  fetch.mockReset()
+  await catchUp()
+  const fetched = fetch.mock.calls.flatMap(([revisions]) => revisions.map(([id]) => id))
+  expect(fetched).toContain('sale_1')
+  expect(fetched).not.toContain('item_1')
+})
+
+it('becomes equal to a server that was set back to an older state', async () => {
+  const older = mkdtempSync(join(tmpdir(), 'older-'))
+  await running.close()
+  cpSync(shop.folder, older, { recursive: true })
+  await reopen()
+  await createRack('Lost')
+  await catchUp()
+  expect(await copy.range('rack_', 'rack_z')).toContainEqual(expect.objectContaining({ name: 'Lost' }))
+
+  await running.close()
+  rmSync(shop.folder, { recursive: true })
+  cpSync(older, shop.folder, { recursive: true })
+  await reopen()
+  await createRack('Cold store')
+  await catchUp()
+  expect(await copy.range('rack_', 'rack_z')).not.toContainEqual(expect.objectContaining({ name: 'Lost' }))
+  rmSync(older, { recursive: true })
+})

@@ -1,0 +1,66 @@
+import type { CopyState, LocalCopy } from './localCopy'
+import type { ShopDatabase } from './shopDatabase'
+
+type Listed = [id: string, rev: string]
+
+const batchSize = 1000
+
+/** Half of all documents, which no list waits for. */
+const isTransaction = ([id]: Listed): boolean => /^(sale|receiving)(Return)?_/.test(id)
+
+/** Fetches the next batch while the last one is written. */
+async function fetchAll(
+  copy: LocalCopy,
+  shop: ShopDatabase,
+  wanted: Listed[],
+  showDone: (count: number) => void = () => {},
+): Promise<void> {
+  const fetchAt = (start: number) => shop.documents(wanted.slice(start, start + batchSize))
+  let coming = fetchAt(0)
+  for (let start = 0; start < wanted.length; start += batchSize) {
+    showDone(start)
+    const docs = await coming
+    coming = fetchAt(start + batchSize)
+    // Awaited only after the writing, which may fail first.
+    coming.catch(() => undefined)
+    await copy.write(docs)
+  }
+}
+
+/**
+ * Makes the copy equal to the server's database, whatever it held: nothing, a part after an interruption, or changes
+ * that a server does not know which was set back to an older state. Fetches only what differs.
+ */
+async function catchUp(copy: LocalCopy, shop: ShopDatabase, before: CopyState): Promise<CopyState> {
+  const { device, isReadable } = before
+  await copy.write([], { device, isReadable })
+  const { revisions, last } = await shop.revisions()
+  const held = await copy.revisions()
+  const gone = [...held.keys()].filter((id) => !revisions.has(id))
+  await copy.write(gone.map((_id) => ({ _id, _deleted: true })))
+  const wanted = [...revisions].filter(([id, rev]) => held.get(id) !== rev)
+
+  const lists = wanted.filter((listed) => !isTransaction(listed))
+  const total = lists.length
+  await fetchAll(copy, shop, lists, (done) => isReadable || copy.tell({ progress: { done, total } }))
+  await copy.write([], { device, isReadable: true })
+  copy.tell({})
+  await fetchAll(copy, shop, wanted.filter(isTransaction))
+  await shop.note(device, last)
+  const state = { device, isReadable: true, since: last }
+  await copy.write([], state)
+  return state
+}
+
+/** Keeps the copy in step with the server. Ends with a failure, after which it can begin again. */
+export async function pull(copy: LocalCopy, shop: ShopDatabase): Promise<never> {
+  let state = await copy.state()
+  const noted = await shop.noted(state.device)
+  if (state.since === undefined || noted !== state.since) state = await catchUp(copy, shop, state)
+  for (;;) {
+    const { docs, last } = await shop.nextChanges(state.since!)
+    state = { ...state, since: last }
+    await copy.write(docs, state)
+    await shop.note(state.device, last)
+  }
+}

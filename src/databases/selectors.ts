@@ -1,0 +1,58 @@
+type Value = string | number
+
+const comparisons = {
+  $eq: (a: Value, b: Value) => a === b,
+  $gt: (a: Value, b: Value) => a > b,
+  $gte: (a: Value, b: Value) => a >= b,
+  $lt: (a: Value, b: Value) => a < b,
+  $lte: (a: Value, b: Value) => a <= b,
+}
+
+type Limits = Partial<Record<keyof typeof comparisons, Value>>
+
+/** Dotted field paths with the conditions that all must hold; `$and` and `$or` stand before lists of selectors. */
+export interface Selector {
+  [path: string]: Value | Limits | Selector[] | undefined
+}
+
+const valueAt = (doc: unknown, path: string): unknown =>
+  path.split('.').reduce<any>((value, field) => value?.[field], doc)
+
+/** A text and a number never match each other, as in the server's own database. */
+function isInside(value: unknown, limits: Limits): boolean {
+  return Object.entries(limits).every(
+    ([sign, limit]) =>
+      typeof value === typeof limit && comparisons[sign as keyof Limits](value as Value, limit),
+  )
+}
+
+export const isMatch = (doc: unknown, selector: Selector): boolean =>
+  Object.entries(selector).every(([path, condition]) => {
+    if (path === '$or') return (condition as Selector[]).some((part) => isMatch(doc, part))
+    if (Array.isArray(condition)) return condition.every((part) => isMatch(doc, part))
+    return isInside(valueAt(doc, path), typeof condition === 'object' ? condition : { $eq: condition })
+  })
+
+/** Where an index finds the documents of a condition; which bound is open is left to `isMatch`. */
+export function rangeOf(condition: Selector[string]): IDBKeyRange | undefined {
+  if (condition === undefined || Array.isArray(condition)) return undefined
+  if (typeof condition !== 'object') return IDBKeyRange.only(condition)
+  const { $eq, $gt = $eq, $gte = $gt, $lt = $eq, $lte = $lt } = condition
+  if ($gte !== undefined && $lte !== undefined) return IDBKeyRange.bound($gte, $lte)
+  if ($gte !== undefined) return IDBKeyRange.lowerBound($gte)
+  return $lte === undefined ? undefined : IDBKeyRange.upperBound($lte)
+}
+
+/** The document with these fields only, each at its place. */
+export function withFields(doc: object, paths: readonly string[]): object {
+  const picked = {}
+  for (const path of paths) {
+    const names = path.split('.')
+    const value = valueAt(doc, path)
+    if (value === undefined) continue
+    const last = names.pop()!
+    const place = names.reduce<any>((part, name) => (part[name] ??= {}), picked)
+    place[last] = value
+  }
+  return picked
+}
