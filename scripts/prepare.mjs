@@ -41,6 +41,6 @@ export function build() {
     return
   console.log('Building the client …')
   const vite = join('node_modules', 'vite', 'bin', 'vite.js')
-  for (const config of ['vite.config.ts', 'vite.print.config.ts'])
+  for (const config of ['vite.config.ts', 'vite.print.config.ts', 'vite.notes.config.ts'])
     run(process.execPath, vite, 'build', '--config', config, '--logLevel', 'warn')
 }

@@ -1,9 +1,10 @@
+import memoryAdapter from 'pouchdb-adapter-memory'
+import PouchDB from 'pouchdb-core'
 import mapreduce from 'pouchdb-mapreduce'
 import { beforeAll, expect, it } from 'vitest'
 import { openLocalDatabases } from '@/testing/localDatabases'
 import { designDocuments } from '../../server/seed/designDocuments'
 import { kassaroPouchSvc } from '@/connection/kassaroPouchSvc'
-import PouchDB from './pouchDB'
 import { queryTransactions, type ViewKey } from './transactionViews'
 
 const people = { customer_id: '3', employee_id: 'till-1' }
@@ -20,10 +21,9 @@ const transactions = [
   { _id: 'item_1', info: { name: 'Soap' } },
 ]
 
-const views = new PouchDB('views')
+const views = new (PouchDB.plugin(memoryAdapter).plugin(mapreduce))('views', { adapter: 'memory' })
 
 beforeAll(async () => {
-  PouchDB.plugin(mapreduce)
   await openLocalDatabases({ maindb: transactions })
   await views.bulkDocs([...designDocuments.maindb, ...transactions])
 })

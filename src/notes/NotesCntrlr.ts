@@ -3,7 +3,8 @@ import type { CollectionItem } from '@/databases/liveCollection'
 import type { RootState } from '@/state/rootState'
 import { install } from '@/state/scope'
 import { installCommonToolkit } from '@/frame/commonControllerValidationSvc'
-import { notesDataSvc, type Note } from './notesDataSvc'
+import { notesDataSvc } from './notesDataSvc'
+import type { Note } from './notesStore'
 import { showPrompt } from '@/frame/popups'
 
 export type NotesScope = ReturnType<typeof NotesCntrlr>

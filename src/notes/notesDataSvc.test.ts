@@ -1,8 +1,9 @@
-import '@/testing/localDatabases'
+import 'fake-indexeddb/auto'
 import { afterEach, expect, it, vi } from 'vitest'
-import PouchDB from '@/databases/pouchDB'
 import { APPCONFIG } from '@/platform/APPCONFIG'
 import { notesDataSvc } from './notesDataSvc'
+import { openNotesStore } from './notesStore'
+import { openSyncedNotes } from './syncedNotes'
 
 type Notes = ReturnType<typeof notesDataSvc>
 
@@ -23,9 +24,15 @@ afterEach(() => {
 const titles = ({ collection }: Notes) => collection.map(({ $index, title }) => `${$index} ${title}`)
 const show = (notes: Notes, expected: string[]) => vi.waitFor(() => expect(titles(notes)).toEqual(expected))
 
-it('follows what is added, changed and removed, and leaves other documents out', async () => {
+const notesServer = { address: 'server', userName: 'admin', password: 'secret' }
+
+it.each([
+  ['on this device', undefined],
+  ['shared with a server', notesServer],
+])('follows what is added, changed and removed %s, and leaves other documents out', async (_, server) => {
+  APPCONFIG.notesServer = server
   const notes = openNotes()
-  await notes.$db.post({ title: 'of another list', completed: false, type: 'other' })
+  await (await notes.$db).put({ _id: 'x', title: 'of another list', completed: false, type: 'other' })
   for (const title of ['Order gloves', 'Call the dentist', 'Clean the fridge'])
     await notes.$add({ title, completed: false })
   await show(notes, ['0 Order gloves', '1 Call the dentist', '2 Clean the fridge'])
@@ -33,26 +40,34 @@ it('follows what is added, changed and removed, and leaves other documents out',
   await show(notes, ['0 Call the dentist', '1 Clean the fridge'])
   await notes.$update({ ...notes.collection[0]!, title: 'Call the doctor' })
   await show(notes, ['0 Call the doctor', '1 Clean the fridge'])
-  expect(await notes.$db.get(notes.collection[0]!._id)).not.toHaveProperty('$index')
 })
 
 it('keeps every one of several changes made at once', async () => {
-  const notes = openNotes()
+  const notes = openNotes('device')
   await notes.$add({ title: 'Order gloves', completed: false })
   await show(notes, ['0 Order gloves'])
   const note = notes.collection[0]!
   await Promise.all([true, false].map((completed) => notes.$update({ ...note, completed })))
-  expect(await notes.$db.get(note._id)).toMatchObject({ completed: false, _rev: /^3-/ })
+  const stored = vi.fn()
+  await openNotesStore('device').follow(stored)
+  const { $index, ...content } = note
+  expect(stored).toHaveBeenCalledWith({
+    id: note._id,
+    doc: { ...content, _rev: expect.stringMatching(/^3-/) },
+  })
 })
 
 it('is in step with the database server while its sync is on', async () => {
-  APPCONFIG.notesServer = { address: 'server', userName: 'admin', password: 'secret' }
-  const server = new PouchDB('server/shared')
-  await server.post({ title: 'From the server', completed: false, type: 'all_notes_data' })
+  // A database of this device stands in for the server's.
+  const server = openSyncedNotes('server/shared', { ...notesServer, address: 'nowhere' }, () => {})
+  await server.put({ _id: '1', title: 'From the server', completed: false, type: 'all_notes_data' })
+  APPCONFIG.notesServer = notesServer
   const notes = openNotes('shared')
   await show(notes, ['0 From the server'])
-  notes.$syncOn()
+  await notes.$syncOn()
+  const onServer = vi.fn()
+  await server.follow(onServer)
   await notes.$add({ title: 'From the till', completed: false })
-  await vi.waitFor(async () => expect((await server.info()).doc_count).toBe(2))
+  await vi.waitFor(() => expect(onServer).toHaveBeenCalledTimes(2))
   notes.$syncOff()
 })

@@ -1,75 +1,68 @@
 import { applyChange, createLiveCollection, type CollectionItem } from '@/databases/liveCollection'
-import PouchDB from '@/databases/pouchDB'
-import { APPCONFIG } from '@/platform/APPCONFIG'
 import { loggerSvc } from '@/logging/loggerSvc'
+import { APPCONFIG } from '@/platform/APPCONFIG'
+import { openNotesStore, type Note, type NotesStore } from './notesStore'
 
-interface NoteContent {
-  title: string
-  completed: boolean
-  type: string
+/** A quarter of the app's size, so it is loaded only where a server is named. */
+const loadSyncedNotes = (): Promise<typeof import('./syncedNotes')> =>
+  import.meta.env.DEV
+    ? import('./syncedNotes')
+    : import(/* @vite-ignore */ new URL('syncedNotes.js', document.baseURI).href)
+
+async function openStore(name: string): Promise<NotesStore> {
+  const { notesServer } = APPCONFIG
+  if (!notesServer) return openNotesStore(name)
+  return (await loadSyncedNotes()).openSyncedNotes(name, notesServer, loggerSvc.error)
 }
 
-export type Note = PouchDB.Core.ExistingDocument<NoteContent>
-
-/** The copy on the database server of this machine; only installations that name one have it. */
-function openRemote(name: string): PouchDB.Database | undefined {
-  if (!APPCONFIG.notesServer) return undefined
-  const { address, userName: username, password } = APPCONFIG.notesServer
-  return new PouchDB(`${address}/${name}`, { auth: { username, password }, auto_compaction: true })
-}
+/** Sorts by the time of its making, so that a list keeps its order. */
+const newId = () => `${new Date().toISOString()}_${Math.random().toString(36).slice(2)}`
 
 /** A live list of the notes in one local database. Its writes happen one after the other. */
 export function notesDataSvc(userDB: string, collectionName: string) {
   const notes = createLiveCollection<Note>()
-  const database = new PouchDB<NoteContent>(userDB, { auto_compaction: true })
-  const remote = openRemote(userDB)
-  let sync: PouchDB.Replication.Sync<{}> | undefined
-  let lastWrite: Promise<unknown> = Promise.resolve()
+  const store = openStore(userDB)
+  let sync: Promise<(() => void) | undefined> | undefined
+  let lastWork = Promise.resolve()
 
-  const write = (work: () => Promise<unknown>) => (lastWrite = lastWrite.then(work).catch(loggerSvc.error))
+  const queue = (work: (store: NotesStore) => Promise<unknown>): Promise<void> =>
+    (lastWork = lastWork.then(async () => void (await work(await store))).catch(loggerSvc.error))
 
-  const feed = database
-    .changes({ live: true, include_docs: true, since: 0 })
-    .on('change', ({ id, deleted, doc }) => {
-      if (deleted || doc?.type === collectionName) applyChange({ id, deleted, doc: doc! }, notes)
-    })
-    .on('error', loggerSvc.error)
-  if (remote) database.replicate.from(remote).on('error', loggerSvc.error)
+  void queue(({ follow }) =>
+    follow((change) => {
+      if (change.deleted || change.doc.type === collectionName) applyChange(change, notes)
+    }),
+  )
 
   function $syncOff(): void {
-    sync?.cancel()
+    void sync?.then((stop) => stop?.())
     sync = undefined
   }
 
   return {
     ...notes,
-    $db: database,
+    $db: store,
 
     /** The item learns its `_id` and `_rev`; the list takes the note from the database. */
-    $add: (item: Omit<NoteContent, 'type'>) =>
-      write(async () => {
-        const { id: _id, rev: _rev } = await database.post({ ...item, type: collectionName })
-        Object.assign(item, { _id, _rev })
+    $add: (item: Pick<Note, 'title' | 'completed'>) =>
+      queue(async ({ put }) => {
+        const note: Note = { ...item, type: collectionName, _id: newId() }
+        Object.assign(item, { _id: note._id, _rev: await put(note) })
       }),
 
-    $remove: ({ _id }: Note) => write(async () => database.remove(await database.get(_id))),
+    $remove: ({ _id }: Note) => queue(({ remove }) => remove(_id)),
 
-    $update({ $index, ...note }: CollectionItem<Note>) {
-      return write(async () => database.put({ ...note, _rev: (await database.get(note._id))._rev }))
-    },
+    $update: ({ $index, ...note }: CollectionItem<Note>) => queue(({ put }) => put(note)),
 
-    hasRemote: !!remote,
+    hasRemote: !!APPCONFIG.notesServer,
 
-    $syncOn() {
-      if (remote) sync ??= database.sync(remote, { live: true, retry: true }).on('error', loggerSvc.error)
-      return sync
-    },
+    $syncOn: () => (sync ??= store.then((opened) => opened.sync?.())),
 
     $syncOff,
 
     $close() {
-      feed.cancel()
       $syncOff()
+      void store.then((opened) => opened.close())
     },
   }
 }

@@ -1,19 +1,13 @@
 import 'fake-indexeddb/auto'
-import memoryAdapter from 'pouchdb-adapter-memory'
 import { vi } from 'vitest'
 import { startDatabaseSet } from '@/connection/databaseSet'
 import { documentFeeds, type DbSuffix } from '@/databases/documentFeed'
 import { LocalCopy } from '@/databases/localCopy'
-import PouchDB from '@/databases/pouchDB'
 import type { ServerConfig } from '@/api/serverRecords'
 import { configDataSvc } from '@/api/configDataSvc'
 import { ACCESS_TYPE } from '@/api/serverRecords'
 import { defaultSettings } from '@/documents/defaultSettings'
 import { listen, raise } from '@/state/events'
-
-// A database without a named adapter is opened with the first one.
-const { preferredAdapters } = PouchDB.plugin(memoryAdapter) as unknown as { preferredAdapters: string[] }
-preferredAdapters.unshift('memory')
 
 /** A machine that runs all tests at once can be slow. */
 const patience = { timeout: 20_000 }
