@@ -91,6 +91,21 @@ it('keeps two tabs of a device in step, also when the one that asks the server c
   await device.close()
 })
 
+it('says when the shop does not fit on the device, and goes on when there is room', async () => {
+  const device = await newDevice(browser)
+  const page = await device.newPage()
+  const { origin } = new URL(shop.pageUrl)
+  const storage = await device.newCDPSession(page)
+  await storage.send('Storage.overrideQuotaForOrigin', { origin, quotaSize: 20_000 })
+  await page.goto(shop.pageUrl)
+  await page.getByRole('heading', { name: 'Storage is full' }).waitFor()
+  await storage.send('Storage.overrideQuotaForOrigin', { origin })
+  await page.getByRole('button', { name: 'OK' }).click()
+  await logIn(page)
+  await page.getByText("Loading the shop's data").waitFor({ state: 'hidden' })
+  await device.close()
+})
+
 it('remembers a shop that was typed in, shows it without its server, and can leave it again', async () => {
   const away = await openTestShop()
   const device = await newDevice(browser)

@@ -1,6 +1,7 @@
 import { loggerSvc } from '@/logging/loggerSvc'
 import { rootState } from '@/state/rootState'
 import { documentFeeds, type DbSuffix } from './documentFeed'
+import { isStorageFull, tellOfFullStorage } from './fullStorage'
 import { LocalCopy, type News, type Progress } from './localCopy'
 import { pull } from './pull'
 import { ShopDatabase, type ReplicaSource } from './shopDatabase'
@@ -45,12 +46,21 @@ export class Replica {
     // The browser halts a tab that nobody sees for long: then another one pulls.
     document.addEventListener('freeze', this.pause)
     while (!this.isClosed) {
-      this.endTurn = await takeTurn(`${this.copy.name}_turn`)
-      if (!this.isClosed)
-        await pull(this.copy, shop).catch((error) => this.isClosed || loggerSvc.error(error))
+      try {
+        this.endTurn = await takeTurn(`${this.copy.name}_turn`)
+        if (!this.isClosed) await pull(this.copy, shop)
+      } catch (error) {
+        this.fail(error)
+      }
       this.endTurn()
       await new Promise((resolve) => setTimeout(resolve, pauseAfterFailure))
     }
+  }
+
+  private fail(error: unknown): void {
+    if (this.isClosed) return
+    if (isStorageFull(error)) tellOfFullStorage()
+    else loggerSvc.error(error)
   }
 
   private readonly pause = (): void => {

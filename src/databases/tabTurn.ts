@@ -12,11 +12,12 @@ function versionOf(name: string): Promise<number> {
 
 /** Waits while another tab holds the database open. Nothing when a third one was quicker. */
 function raiseTo(version: number, name: string): Promise<IDBDatabase | undefined> {
-  return new Promise((resolve) => {
+  return new Promise((resolve, reject) => {
     const request = indexedDB.open(name, version)
     let isMine = false
     request.onupgradeneeded = () => (isMine = true)
-    request.onerror = () => resolve(undefined)
+    request.onerror = () =>
+      request.error!.name === 'VersionError' ? resolve(undefined) : reject(request.error!)
     request.onsuccess = () => {
       if (!isMine) request.result.close()
       resolve(isMine ? request.result : undefined)
