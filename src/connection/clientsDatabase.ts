@@ -1,6 +1,7 @@
 import { deleteDB, openDB, type IDBPDatabase } from 'idb'
 import { APPCONFIG } from '@/platform/APPCONFIG'
 import { configDataSvc } from '@/api/configDataSvc'
+import { takeOver } from '@/databases/oldDatabases'
 import { loggerSvc } from '@/logging/loggerSvc'
 import { go } from '@/frame/navigation'
 import { settingsServerApis } from '@/api/settingsServerApis'
@@ -33,12 +34,17 @@ const terminalId = `${APPCONFIG.appName}_terminalAppName`
 /** This device's own notes. They belong to no shop and are never replicated. */
 let database: Promise<IDBPDatabase> | undefined
 
-const openNotes = () =>
-  openDB(databaseName, 1, {
-    upgrade: (database) => void database.createObjectStore('notes'),
+async function openNotes(): Promise<IDBPDatabase> {
+  const notes = await openDB(databaseName, 1, {
+    upgrade: (created) => void created.createObjectStore('notes'),
     // Another tab clears the device's storage, and waits for this one.
     blocking: (_, __, event) => (event.target as IDBDatabase).close(),
   })
+  await takeOver(databaseName, (docs) =>
+    Promise.all(docs.map(({ _id, _rev, ...content }) => notes.put('notes', content, _id))),
+  )
+  return notes
+}
 
 const read = async <T extends object>(id: string): Promise<T | undefined> =>
   (await database!).get('notes', id)

@@ -1,3 +1,5 @@
+import { deleteOldCopies } from '@/databases/oldDatabases'
+import { loggerSvc } from '@/logging/loggerSvc'
 import { administratorLookUps } from './administratorLookUps'
 import { clientsDatabase, destroyClientsDatabase, startClientsDatabase } from './clientsDatabase'
 import { databaseSet, startDatabaseSet } from './databaseSet'
@@ -30,4 +32,5 @@ export function startKassaroPouchSvc(): void {
   startDatabaseSet()
   startStateCodes()
   startClientsDatabase()
+  deleteOldCopies().catch(loggerSvc.error)
 }

@@ -57,6 +57,18 @@ it('keeps every one of several changes made at once', async () => {
   })
 })
 
+it('takes over the notes that an earlier version stored', async () => {
+  const earlier = openSyncedNotes('earlier', notesServer, () => {})
+  await earlier.put({ _id: '1', title: 'Order gloves', completed: false, type: 'all_notes_data' })
+  const notes = openNotes('earlier')
+  await show(notes, ['0 Order gloves'])
+  await notes.$remove(notes.collection[0]!)
+  notes.$close()
+  const later = openNotes('earlier')
+  await later.$add({ title: 'Call the dentist', completed: false })
+  await show(later, ['0 Call the dentist'])
+})
+
 it('is in step with the database server while its sync is on', async () => {
   // A database of this device stands in for the server's.
   const server = openSyncedNotes('server/shared', { ...notesServer, address: 'nowhere' }, () => {})

@@ -1,5 +1,6 @@
 import type { DocumentChange, StoredDocument } from '@/databases/documentFeed'
 import { LocalCopy } from '@/databases/localCopy'
+import { takeOver } from '@/databases/oldDatabases'
 
 export interface Note extends StoredDocument {
   title: string
@@ -24,6 +25,7 @@ export function openNotesStore(name: string): NotesStore {
   const copy = new LocalCopy(name)
   return {
     async follow(handle) {
+      await takeOver<Note>(name, (notes) => copy.write(notes))
       copy.listen((news) => 'changes' in news && (news.changes as DocumentChange<Note>[]).forEach(handle))
       for (const doc of await copy.range<Note>('', '\uffff')) handle({ id: doc._id, doc })
     },
