@@ -15,6 +15,7 @@ import { startLoginServerApis } from './api/loginServerApis'
 import { startMappLoggerSvc } from './logging/mappLoggerSvc'
 import { router } from './frame/navigation'
 import { startSalesDataSvc } from './sales/salesDataSvc'
+import { startComplaints } from './frame/widgets/complaints'
 import { startFocusMark } from './frame/widgets/focusMark'
 import { startPushedPrintJobs } from './printing/pushedPrintJobs'
 import { startItemDataSvc } from './items/itemDataSvc'
@@ -43,6 +44,7 @@ startPushedPrintJobs()
 startServerSelection()
 startKassaroServerSvc()
 
+startComplaints()
 startFocusMark()
 app.use(router).mount('#app')
 void startDevice()

@@ -6,6 +6,8 @@ import type { StateName } from '@/frame/navigationStates'
 declare module '@/state/rootState' {
   interface RootState {
     isHomeDelivery?: boolean
+    /** The key of the menu entry that was chosen last. */
+    openedModule?: string
   }
 }
 
@@ -63,8 +65,13 @@ const campaignModes: Record<string, () => void> = {
   wisher: () => crmService.setWisherCmp(true),
 }
 
-/** Opens the screen of a menu key; a key that no table holds is the name of a screen itself. */
+/** A key that no table holds is the name of a screen itself. */
+export const screenOf = (key: string): StateName =>
+  campaignModes[key] ? 'app.campaign' : (screens[key]?.[0] ?? (key as StateName))
+
+/** Opens the screen of a menu key. */
 export async function changeState(key: string): Promise<void> {
+  rootState.openedModule = key
   const setMode = campaignModes[key]
   if (setMode) {
     setMode()
@@ -72,6 +79,5 @@ export async function changeState(key: string): Promise<void> {
     return go('app.campaign')
   }
   if (key === 'iSales' || key === 'iTakeAway') rootState.isHomeDelivery = false
-  const [state, params] = screens[key] ?? [key as StateName]
-  await go(state, params)
+  await go(screenOf(key), screens[key]?.[1])
 }

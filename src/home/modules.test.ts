@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { rootState } from '@/state/rootState'
 import type { UserEntitlements } from '@/documents/entitlements'
-import { homeEntries, sideMenuEntries } from './modules'
+import { homeEntries, sideMenuGroups } from './modules'
 
 const allRights = new Proxy({}, { get: () => ({ viewOnMenu: true }) }) as UserEntitlements
 
@@ -10,7 +10,7 @@ function logInTo(appType: string, userEntitlements: UserEntitlements | undefined
   Object.assign(rootState, { appType, restaurant, userEntitlements })
 }
 const labels = () => ({
-  menu: sideMenuEntries().map(({ label }) => label),
+  menu: sideMenuGroups().flatMap(({ entries }) => entries.map(({ label }) => label)),
   home: homeEntries().map(({ label }) => label),
 })
 

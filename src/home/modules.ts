@@ -23,13 +23,22 @@ import {
   storefrontOutline,
   walletOutline,
 } from 'ionicons/icons'
+import { moduleOf, tintOf } from '@/frame/screenGroups'
 import { rootState } from '@/state/rootState'
+import { screenOf } from './changeState'
 
 /** One way into a module, in the side menu or on the home list. */
 export interface ModuleEntry {
   label: string
   key: string
   icon: string
+  /** The colour of its group. */
+  tint?: string
+}
+
+export interface MenuGroup {
+  heading: string
+  entries: ModuleEntry[]
 }
 
 interface ModuleRow {
@@ -90,44 +99,46 @@ const rows = {
 
 const inRestaurants = () => rootState.restaurant
 
-const sideMenu: ModuleRow[] = [
-  { ...rows.restaurant, when: inRestaurants },
-  { ...rows.hotel, when: inRestaurants },
-  { ...rows.takeAway, when: inRestaurants },
-  rows.customers,
-  rows.doctors,
-  rows.items,
-  rows.itemKits,
-  rows.placeOrders,
-  rows.suppliers,
-  rows.reports,
-  rows.purchases,
-  { ...rows.sales, when: () => !isApp('restaurant') },
-  rows.payments,
-  rows.homeDelivery,
-  rows.employees,
-  rows.loyalty,
-  rows.itemManagement,
-  rows.storeConfig,
-  rows.feedback,
-]
+/** The order of the entries is that of the menu; a heading stands over each run of them. */
+const sideMenu: Record<string, ModuleRow[]> = {
+  Service: [
+    { ...rows.restaurant, when: inRestaurants },
+    { ...rows.hotel, when: inRestaurants },
+    { ...rows.takeAway, when: inRestaurants },
+  ],
+  People: [rows.customers, rows.doctors],
+  Goods: [rows.items, rows.itemKits, rows.placeOrders, rows.suppliers],
+  Business: [
+    rows.reports,
+    rows.purchases,
+    { ...rows.sales, when: () => !isApp('restaurant') },
+    rows.payments,
+    rows.homeDelivery,
+  ],
+  Team: [rows.employees, rows.loyalty],
+  Shop: [rows.itemManagement, rows.storeConfig, rows.feedback],
+}
 
-const crmMenu: ModuleRow[] = [
-  { label: 'Customers', key: 'app.customers', icon: peopleOutline },
-  { label: 'Employees', key: 'promoEmployees', icon: personAddOutline },
-  { label: 'Visit', key: 'app.visit', icon: storefrontOutline },
-  { label: 'Birthday', key: 'birthday', icon: giftOutline },
-  { label: 'Anniversary', key: 'anniversary', icon: calendarOutline },
-  { label: 'Bring Back Customer', key: 'bbc', icon: personAddOutline },
-  { label: 'Advanced Campaign', key: 'app.campaign', icon: megaphoneOutline },
-  { label: 'All Campaigns', key: 'campaigns', icon: albumsOutline },
-  { label: 'Schedule', key: 'schedule', icon: calendarOutline },
-  { label: 'Deactivate Schedule', key: 'app.allSchedule', icon: optionsOutline },
-  { label: 'Auto Wisher', key: 'wisher', icon: giftOutline },
-  { label: 'Deactivate Wisher', key: 'app.allWisher', icon: optionsOutline },
-  { label: 'Templates', key: 'app.crmTemplates', icon: chatbubblesOutline },
-  { label: 'Settings', key: 'app.storeConfig', icon: settingsOutline },
-]
+const crmMenu: Record<string, ModuleRow[]> = {
+  People: [
+    { label: 'Customers', key: 'app.customers', icon: peopleOutline },
+    { label: 'Employees', key: 'promoEmployees', icon: personAddOutline },
+    { label: 'Visit', key: 'app.visit', icon: storefrontOutline },
+  ],
+  Campaigns: [
+    { label: 'Birthday', key: 'birthday', icon: giftOutline },
+    { label: 'Anniversary', key: 'anniversary', icon: calendarOutline },
+    { label: 'Bring Back Customer', key: 'bbc', icon: personAddOutline },
+    { label: 'Advanced Campaign', key: 'app.campaign', icon: megaphoneOutline },
+    { label: 'All Campaigns', key: 'campaigns', icon: albumsOutline },
+    { label: 'Schedule', key: 'schedule', icon: calendarOutline },
+    { label: 'Deactivate Schedule', key: 'app.allSchedule', icon: optionsOutline },
+    { label: 'Auto Wisher', key: 'wisher', icon: giftOutline },
+    { label: 'Deactivate Wisher', key: 'app.allWisher', icon: optionsOutline },
+    { label: 'Templates', key: 'app.crmTemplates', icon: chatbubblesOutline },
+  ],
+  Shop: [{ label: 'Settings', key: 'app.storeConfig', icon: settingsOutline }],
+}
 
 const isAwayFromShop = () =>
   !!rootState.showIOT && !['wifi', 'none'].includes(rootState.Network_type ?? 'none') && !isApp('crm')
@@ -169,9 +180,24 @@ const offered = (list: ModuleRow[]): ModuleEntry[] =>
     .filter(
       ({ right, when }) => (!right || rootState.userEntitlements?.[right]?.viewOnMenu) && (!when || when()),
     )
-    .map(({ label, key, icon }) => ({ label: typeof label === 'string' ? label : label(), key, icon }))
+    .map(({ label, key, icon }) => ({
+      label: typeof label === 'string' ? label : label(),
+      key,
+      icon,
+      tint: tintOf(screenOf(key)),
+    }))
 
-export const sideMenuEntries = (): ModuleEntry[] =>
-  offered(isApp('crm') ? crmMenu : [...sideMenu, ...remoteDashboard])
+export const sideMenuGroups = (): MenuGroup[] =>
+  Object.entries(isApp('crm') ? crmMenu : { ...sideMenu, 'Away from the shop': remoteDashboard })
+    .map(([heading, list]) => ({ heading, entries: offered(list) }))
+    .filter(({ entries }) => entries.length)
 
 export const homeEntries = (): ModuleEntry[] => offered(homeList)
+
+/** The menu entry of the shown screen; where several open the same one, that which was chosen last. */
+export function currentEntry(entries: ModuleEntry[]): ModuleEntry | undefined {
+  const { currentState, openedModule } = rootState
+  const [only, another] = entries.filter(({ key }) => moduleOf(screenOf(key)) === moduleOf(currentState))
+  const exact = entries.filter(({ key }) => screenOf(key) === currentState)
+  return exact.find(({ key }) => key === openedModule) ?? exact[0] ?? (another ? undefined : only)
+}

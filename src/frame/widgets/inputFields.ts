@@ -1,24 +1,21 @@
 import { h, type FunctionalComponent, type InputHTMLAttributes } from 'vue'
+import type { FieldRow } from './FieldFrame.vue'
 import InputField from './InputField.vue'
 
-type FieldProps<Value> = Omit<InputHTMLAttributes, 'value'> & {
-  modelValue?: Value | null
-  displayText?: string
-  /** A picture of "ionicons/icons". */
-  icon?: string
-  /** A short text in place of the icon, such as "%". */
-  iconStr?: string
-  /** The longest text it takes. */
-  limit?: number
-  /** What a field without a model shows. */
-  value?: string
-}
+type FieldProps<Value> = Omit<InputHTMLAttributes, 'value'> &
+  FieldRow & {
+    modelValue?: Value | null
+    /** The longest text it takes. */
+    limit?: number
+    /** What a field without a model shows. */
+    value?: string
+  }
 
 const field = <Value>(fixed: { type: string; digits?: boolean }) => {
   const component: FunctionalComponent<
     FieldProps<Value>,
     { 'update:modelValue': (value: Value | undefined) => void }
-  > = (props) => h(InputField, { ...(props as object), ...fixed })
+  > = (props, { slots }) => h(InputField, { ...(props as object), ...fixed }, slots)
   component.inheritAttrs = false
   return component
 }

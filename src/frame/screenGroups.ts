@@ -1,0 +1,25 @@
+import { navigationStates, type StateName } from './navigationStates'
+
+/** Each group of modules has a quiet colour of its own; what sells keeps the brand's. */
+const groups = {
+  'of-goods': ['Items', 'ItemKits'],
+  'of-buying': ['Suppliers', 'Receivings', 'Placeorder'],
+  'of-people': ['Customers', 'Employees', 'Loyality', 'Promo'],
+  'of-figures': ['Reports', 'iotTemplates'],
+  'of-shop': ['Settings', 'AppSettingConfig', 'Feedback', 'Notes', 'demoAppTemplates'],
+}
+
+const tints = new Map(
+  Object.entries(groups).flatMap(([tint, modules]) => modules.map((module) => [module, tint])),
+)
+
+/** Selling needs the room that the open menu would take. */
+const selling = ['Sales', 'Restaurant', 'CounterOrder']
+
+/** The module that a screen belongs to: the folder of its template. */
+export const moduleOf = (state: StateName | undefined): string =>
+  (state && navigationStates[state]?.[0].split('/')[0]) ?? ''
+
+export const tintOf = (state: StateName | undefined): string | undefined => tints.get(moduleOf(state))
+
+export const isSelling = (state: StateName | undefined): boolean => selling.includes(moduleOf(state))
