@@ -64,7 +64,9 @@ it('returns to the login screen when a restarted server is back, and says when i
   expect(await page.getByText(homeTitle).count(), 'a failed logout keeps the session').toBe(1)
 
   const again = await reopen(restarting)
-  await page.getByRole('heading', { name: 'LOGIN' }).waitFor()
+  await seen(page, 'The connection was lost. Please log in again')
+  await page.getByRole('button', { name: 'My Shops' }).click()
+  await page.getByText('CLICK TO CONNECT').click()
   await logIn(page)
   await device.close()
   await again.close()

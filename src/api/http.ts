@@ -11,6 +11,8 @@ export interface HttpRequest {
   headers?: Record<string, string>
   /** Milliseconds; none by default. */
   timeout?: number
+  /** Ends the request, in place of the timeout. */
+  signal?: AbortSignal
   /** The shop server wants its session cookie; foreign services refuse requests that carry any. */
   withoutCookies?: boolean
 }
@@ -39,7 +41,7 @@ async function send<T>(config: HttpRequest): Promise<HttpReply<T>> {
     const reply = await fetch(withQuery(config.url, config.params), {
       method: config.method,
       credentials: config.withoutCookies ? 'omit' : 'include',
-      signal: config.timeout ? AbortSignal.timeout(config.timeout) : undefined,
+      signal: config.signal ?? (config.timeout ? AbortSignal.timeout(config.timeout) : undefined),
       ...bodyOf(config),
     })
     const { status, statusText } = reply

@@ -6,6 +6,13 @@ import { configDataSvc } from '@/api/configDataSvc'
 import { request } from '@/api/http'
 import { showLogin } from '@/frame/navigation'
 
+declare module '@/state/rootState' {
+  interface RootState {
+    /** The connection broke off while an employee was logged in; told until the next login. */
+    wasConnectionLost?: boolean
+  }
+}
+
 declare module '@/state/events' {
   interface AppEvents {
     /** True when the server was away. */
@@ -44,6 +51,7 @@ export const kassaroSocktServr = {
 function connect(serverUrl: string): void {
   // A forgotten connection would send the user to the login screen whenever the old server comes back.
   kassaroSocktServr.socketServer?.disconnect()
+  rootState.wasConnectionLost = false
   const socket = io(serverUrl, { forceNew: true })
   kassaroSocktServr.socketServer = socket
   let isReconnect = false
@@ -51,7 +59,10 @@ function connect(serverUrl: string): void {
     rootState.isKassaroServerAvailable = true
     raise('kassaroSocktServr_Connctd', isReconnect)
     // The first connect can come after a quick login to this very server.
-    if (isReconnect) rootState.isLoggedIn = false
+    if (isReconnect) {
+      rootState.wasConnectionLost ||= rootState.isLoggedIn
+      rootState.isLoggedIn = false
+    }
     if (!rootState.isLoggedIn) void showLogin()
     isReconnect = true
   })
@@ -68,6 +79,9 @@ export function startKassaroSocktServr(): void {
     if (APPCONFIG.appName === 'cloud') return
     connect(kassaroServerUrl!)
     void kassaroSocktServr.connect2TerminalSocketServer()
+  })
+  listen('employeeLogginSuccess', () => {
+    rootState.wasConnectionLost = false
   })
   // The server of another shop must not call the user away from the one that is viewed.
   listen('offSitePouchSvcInitDone', () => {

@@ -66,6 +66,44 @@ it('looks at every host of the network on every port of a shop, and at nothing e
     expect(asked).not.toContain(host)
 })
 
+it('leaves room for the shop among addresses that never answer, and ends when one is chosen', async () => {
+  const open = new Set<string>()
+  vi.stubGlobal('fetch', (url: string, { signal }: RequestInit) => {
+    if (!url.includes('pingtestApi')) return Promise.reject(new TypeError('no reply'))
+    open.add(url)
+    return new Promise((_, reject) =>
+      signal!.addEventListener('abort', () => {
+        open.delete(url)
+        reject(signal!.reason)
+      }),
+    )
+  })
+  await scanFrom('198.51.100.77')
+  expect(open.size).toBeGreaterThan(100)
+  expect(open.size).toBeLessThan(200)
+  expect([...open].filter((url) => new URL(url).port !== '3004')).toEqual([])
+
+  raise('onKassaroServerSelect', { serverIp: '192.0.2.20', appName: 'pharmacy', port: 3004 })
+  await settled()
+  expect(open.size).toBe(0)
+  raise('appLogOut')
+  await settled()
+  expect(open.size).toBe(0)
+})
+
+it('gives the shop in use its card, however it was chosen', () => {
+  rootState.recentlyConnectedServerInfos = { SN2: remembered('SN2', '198.51.100.9') }
+  for (const serverSerilaNumber of ['SN1', 'SN2']) {
+    const { serverInfo } = remembered(serverSerilaNumber, '198.51.100.5')
+    raise('initPouchSvc', { ...serverInfo, appName: 'pharmacy', port: '3104' })
+  }
+  expect(rootState.kassaroNuvikServers4MAPP).toEqual({ SN1: expect.objectContaining({ port: 3104 }) })
+  expect(rootState.recentlyConnectedServerInfos.SN2!.serverInfo).toMatchObject({
+    serverIp: '198.51.100.5',
+    connectionType: ACCESS_TYPE.ONSITE,
+  })
+})
+
 it('lists shops of its own app type, a remembered one only on the card it has', async () => {
   const known = remembered('SN2', '198.51.100.9')
   rootState.recentlyConnectedServerInfos = { SN2: known }

@@ -40,29 +40,52 @@ declare module '@/state/rootState' {
 
 const timeout = 10_000
 
+/** A browser has room for some 250 connections; the shop in use must always find one free. */
+const mostAtOnce = 180
+
 /** Every server that answered, by identity, the last reply winning. */
 const kassaroLocalServerList4MAPP: Record<string, FoundServer> = {}
 
-const ping = (serverUrl: string) =>
+const ping = (serverUrl: string, signal = AbortSignal.timeout(timeout)) =>
   request<PingReply>({
     method: 'GET',
     url: `${serverUrl}/licence/pingtestApi`,
     params: { time: Date.now() },
-    timeout,
+    signal,
     withoutCookies: true,
   })
 
-async function iterateAllIpsInLocalNetwork(): Promise<void> {
-  const own = await phone.ipAddress()
-  if (!own) return
-  const network = own.split('.').slice(0, 3).join('.')
-  for (let host = 1; host <= 254; host++)
-    for (const port of Object.values(APPCONFIG.PORT)) void lookAt(`http://${network}.${host}:${port}`)
+const isServerChosen = (): boolean => isIPv4Address(kassaroServerDetails.serverIp)
+
+/** Where a shop of this app type usually is comes first. */
+function addressesOf(network: string): string[] {
+  const { PORT, appName } = APPCONFIG
+  const ports = new Set([PORT[appName as AppType], ...Object.values(PORT)].filter(Boolean))
+  const hosts = Array.from({ length: 254 }, (_, index) => `${network}.${index + 1}`)
+  return [...ports].flatMap((port) => hosts.map((host) => `http://${host}:${port}`))
 }
 
-async function lookAt(address: string): Promise<void> {
+let search = new AbortController()
+
+async function iterateAllIpsInLocalNetwork(): Promise<void> {
+  const own = await phone.ipAddress()
+  if (!own || isServerChosen()) return
+  search.abort()
+  search = new AbortController()
+  const { signal } = search
+  const addresses = addressesOf(own.split('.').slice(0, 3).join('.')).values()
+  const lookOn = async () => {
+    for (const address of addresses) {
+      if (signal.aborted) return
+      await lookAt(address, AbortSignal.any([signal, AbortSignal.timeout(timeout)]))
+    }
+  }
+  for (let count = 0; count < mostAtOnce; count++) void lookOn()
+}
+
+async function lookAt(address: string, signal: AbortSignal): Promise<void> {
   try {
-    const { data } = await ping(address)
+    const { data } = await ping(address, signal)
     if (!data?.name || !data.serverId || data.appType !== APPCONFIG.appName) return
     const { name, port, serverIp, serverId, locationName } = data
     kassaroLocalServerList4MAPP[serverId] = {
@@ -83,7 +106,7 @@ async function lookAt(address: string): Promise<void> {
 
 /** Lists new servers and refreshes remembered ones, until a server has been chosen. */
 function showFoundServers(): void {
-  if (isIPv4Address(kassaroServerDetails.serverIp)) return
+  if (isServerChosen()) return
   for (const found of Object.values(kassaroLocalServerList4MAPP)) {
     const remembered = rootState.recentlyConnectedServerInfos[found.serverId]
     if (remembered) {
@@ -100,6 +123,7 @@ function updateServerInfo(serverInfo: ServerConfig, found: FoundServer): void {
   if (found.locationName) serverInfo.applicationSettings.locationName.value = found.locationName
   serverInfo.kassaroServerUrl = found.kassaroServerUrl
   serverInfo.serverIp = found.serverIp
+  serverInfo.port = found.port
 }
 
 /** Another shop may answer at a remembered address by now, and the remembered one at another address. */
@@ -145,11 +169,36 @@ function checkIfRecentlyConntdSrvrsAreLive(): void {
   }
 }
 
+/** However it was chosen (found, typed, or by the page's address), the shop in use has its card. */
+function listShopInUse(server: ServerConfig): void {
+  if (!configDataSvc.isOnSiteAccess()) return
+  const { serverSerilaNumber: serverId, applicationSettings, appName, serverIp, port } = server
+  const shop: FoundServer = {
+    name: serverId,
+    port: Number(port),
+    serverIp,
+    serverId,
+    locationName: applicationSettings.locationName.value,
+    kassaroServerUrl: server.kassaroServerUrl!,
+    appName,
+    connectionType: ACCESS_TYPE.ONSITE,
+  }
+  const remembered = rootState.recentlyConnectedServerInfos[serverId]?.serverInfo
+  if (!remembered) {
+    rootState.kassaroNuvikServers4MAPP[serverId] = shop
+    return
+  }
+  updateServerInfo(remembered, shop)
+  remembered.connectionType = ACCESS_TYPE.ONSITE
+}
+
 /** Fills the lists from which a shop server is chosen. */
 export function startServerDiscovery() {
   rootState.kassaroNuvikServers4MAPP = {}
   rootState.recentlyConnectedServerInfos ??= {}
   listen('checkIfRecentlyConntdSrvrsAreLive', checkIfRecentlyConntdSrvrsAreLive)
+  listen('initPouchSvc', listShopInUse)
+  listen('kassaroServerInitDone', () => search.abort())
   if (configDataSvc.doSerach4LocalKassaroServers() && configDataSvc.isAppRunOnMobileDevice()) {
     listen('deviceready', () => {
       if (!configDataSvc.amIHostedMAPP()) void iterateAllIpsInLocalNetwork()

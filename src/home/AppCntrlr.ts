@@ -8,7 +8,7 @@ import { configDataSvc } from '@/api/configDataSvc'
 import { loadingOverlay } from '@/frame/loadingOverlay'
 import { loginServerApis, type LoginData } from '@/api/loginServerApis'
 import { createModal } from '@/frame/modals'
-import { go, showLogin } from '@/frame/navigation'
+import { go, showLogin, showServers } from '@/frame/navigation'
 
 declare module '@/state/rootState' {
   interface RootState {
@@ -45,6 +45,9 @@ export function AppCntrlr(screen: RootState) {
     loginData: demoLoginData(),
     isCloudDemo: false,
     changeState,
+
+    hasShopChoice: configDataSvc.doSerach4LocalKassaroServers(),
+    showServers,
 
     login: async () => (await loginDialog).show(),
     closeLogin: async () => (await loginDialog).hide(),
