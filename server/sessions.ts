@@ -1,12 +1,12 @@
 import { randomBytes } from 'node:crypto'
+import type { UserEntitlements } from '@/documents/entitlements'
 
 export interface User {
   /** Login name. */
   name: string
   displayName: string
   profile: string
-  /** Permission tree: module to its entry, see rest/rights.ts. */
-  rights: Record<string, Record<string, unknown>>
+  rights: UserEntitlements
 }
 
 export interface Session {

@@ -1,7 +1,7 @@
-import type { PercentEntry, RateTable, TaxAmounts } from '@/sales/computeUtils'
+import type { RateTable, TaxAmounts } from '@/sales/computeUtils'
 import { roundOff } from '@/frame/roundOff'
 import type { Doc } from '../store'
-import type { Payment, Person } from './documents'
+import type { Payment, PercentEntry, SaleHeader } from '@/documents/trade'
 
 /**
  * The documents that a change needs, by their ids. The functions of this folder change them as each kind of trade
@@ -57,8 +57,6 @@ export interface Seller {
   displayName: string
 }
 
-export const fullName = ({ first_name, last_name }: Person) => `${first_name} ${last_name}`.trim()
-
 /** At most two decimals, whatever the shop shows. */
 export const money = (value: number) => roundOff(value, 'none')
 
@@ -105,7 +103,7 @@ export function headerSums(lines: LineFigures[], rates: RateTable) {
     quantity: sumOf(lines, (line) => line.quantity),
     subtotal: money(sumOf(lines, (line) => line.subTotal)),
     taxes: withMoney({ ...taxes, Total: sumOf(lines, (line) => line.tax) }),
-    taxDetailed: Object.fromEntries(taxDetailed) as Record<string, object>,
+    taxDetailed: Object.fromEntries(taxDetailed) as SaleHeader['taxDetailed'],
   }
 }
 

@@ -1,7 +1,5 @@
 import { computeUtils, type PurchaseLineFigures, type RateTable } from '@/sales/computeUtils'
-import type { Doc } from '../store'
 import {
-  fullName,
   headerSums,
   money,
   paidBy,
@@ -12,54 +10,17 @@ import {
   type Books,
   type Seller,
 } from './books'
-import type { Batch, Item, Payment, Person, StoredPurchaseLine } from './documents'
+import type { Batch, Item } from '@/documents/item'
+import { fullName, type Supplier } from '@/documents/person'
+import {
+  purchaseOnCredit,
+  type Payment,
+  type Purchase,
+  type PurchaseDiscount,
+  type PurchaseReturn,
+  type StoredPurchaseLine,
+} from '@/documents/trade'
 import { addBatch, moveStock } from './stock'
-
-interface WholeDiscount {
-  method: 'onTaxable' | 'onTotal'
-  percent: number
-  amount: number
-}
-
-export interface PurchaseHeader {
-  invoicePrefix: string
-  employee_id: string
-  employee: string
-  supplier_id: string
-  supplier: string
-  payment_type: string
-  discount?: WholeDiscount
-  percent: number
-  GSTIN: string
-  comment: string
-  interState: boolean
-  state_name: string
-  round_off_method: string
-  quantity: number
-  cost: 0
-  subtotal: number
-  profit: 0
-  total: number
-  taxes: Record<string, number>
-  taxDetailed: Record<string, object>
-}
-
-export interface Purchase extends Doc {
-  receiving_id: number
-  status: { suppliers: Record<string, object> }
-  bRejected: boolean
-  bReturned: boolean
-  mods: number[]
-  payments: Payment[]
-  receivings_info: PurchaseHeader & {
-    receiving_time: number
-    num: number
-    invoiceCheckpoint: number
-    invoice_number: string
-    pending_amount: number
-  }
-  receiving_items: StoredPurchaseLine[]
-}
 
 export interface BoughtLine {
   item_id: number
@@ -78,11 +39,11 @@ export interface PurchaseEntry {
   invoice_number: string
   lines: BoughtLine[]
   roundOffMethod: string
-  discount?: Pick<WholeDiscount, 'method' | 'percent'>
+  discount?: Pick<PurchaseDiscount, 'method' | 'percent'>
   pay(total: number): Payment[]
 }
 
-function sums(lines: StoredPurchaseLine[], roundOffMethod: string, discount?: Partial<WholeDiscount>) {
+function sums(lines: StoredPurchaseLine[], roundOffMethod: string, discount?: Partial<PurchaseDiscount>) {
   const rates: RateTable = {}
   // The computation marks the line it is given, and the stored ones stay as they are.
   const figures = lines.map((line) => computeUtils.computePurItem({ ...line }, discount, rates))
@@ -100,7 +61,7 @@ function sums(lines: StoredPurchaseLine[], roundOffMethod: string, discount?: Pa
 function wholeDiscount(
   lines: StoredPurchaseLine[],
   discount: PurchaseEntry['discount'],
-): WholeDiscount | undefined {
+): PurchaseDiscount | undefined {
   if (!discount) return undefined
   const baseOf = (line: PurchaseLineFigures) =>
     discount.method === 'onTaxable' ? line.priceWithoutDiscount : line.total
@@ -111,7 +72,7 @@ function wholeDiscount(
 /** A completed purchase: its document, the new stock with its prices, and what is owed to the supplier. */
 export function buy(books: Books, entry: PurchaseEntry): Purchase {
   const { receiving_id, time, employee, roundOffMethod } = entry
-  const supplier = books.edit<Person>(`supplier_${entry.supplier_id}`)
+  const supplier = books.edit<Supplier>(`supplier_${entry.supplier_id}`)
   const lines = entry.lines.map((bought, index): StoredPurchaseLine => {
     const { item_id, quantity, purchasePrice, discount = 0, batch } = bought
     const { info } = books.get<Item>(`item_${item_id}`)
@@ -132,7 +93,7 @@ export function buy(books: Books, entry: PurchaseEntry): Purchase {
   const discount = wholeDiscount(lines, entry.discount)
   const figures = sums(lines, roundOffMethod, discount)
   const payments = entry.pay(figures.total)
-  const onCredit = paidBy(payments, 'Purchase On Credit')
+  const onCredit = paidBy(payments, purchaseOnCredit)
   const purchase: Purchase = {
     _id: `receiving_${receiving_id}`,
     receiving_id,
@@ -186,15 +147,6 @@ function receive(books: Books, { receiving_id, time, employee }: PurchaseEntry, 
       comment: `REC ${receiving_id}`,
     },
   )
-}
-
-export interface PurchaseReturn extends Doc {
-  id: number
-  status: Purchase['status']
-  bRejected: boolean
-  payments: Payment[]
-  info: PurchaseHeader & { id: number; parentId: number; type: 2; time: number; creditAmt: number }
-  items: StoredPurchaseLine[]
 }
 
 export interface PurchaseReturnEntry {

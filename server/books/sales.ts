@@ -1,62 +1,16 @@
 import { computeUtils, type RateTable } from '@/sales/computeUtils'
-import type { Doc } from '../store'
+import { headerSums, money, paidBy, sumOf, taxList, totalOf, type Books, type Seller } from './books'
+import type { Item } from '@/documents/item'
+import { fullName, type Customer } from '@/documents/person'
+import type { UniqueUnit } from '@/documents/stock'
 import {
-  fullName,
-  headerSums,
-  money,
-  paidBy,
-  sumOf,
-  taxList,
-  totalOf,
-  type Books,
-  type Seller,
-} from './books'
-import type { Item, Payment, Person, StoredSaleLine, Unit } from './documents'
+  saleOnCredit,
+  type Payment,
+  type Sale,
+  type SaleReturn,
+  type StoredSaleLine,
+} from '@/documents/trade'
 import { moveStock } from './stock'
-
-export interface SaleHeader {
-  invoicePrefix: string
-  employee_id: string
-  employee: string
-  customer_id: string
-  customer: string
-  wcInfo: { name: string; phone_number: string }
-  GSTIN: string
-  comment: string
-  interState: boolean
-  state_name: string
-  round_off_method: string
-  globalDiscountInfo: { percent: number; amt: number; discountMethod: string }
-  quantity: number
-  cost: number
-  subtotal: number
-  discount: number
-  profit: number
-  total: number
-  taxes: Record<string, number>
-  taxDetailed: Record<string, object>
-}
-
-export interface Sale extends Doc {
-  sale_id: number
-  status: string
-  bRejected: boolean
-  bReturned: boolean
-  mods: number[]
-  payments: Payment[]
-  sales_info: SaleHeader & {
-    sale_id: number
-    type: 1
-    sale_time: number
-    num: number
-    invoiceCheckpoint: number
-    checkNo: string
-    bHomeDelivery: boolean
-    deliveryCharge: number
-    pending_amount: number
-  }
-  sale_items: StoredSaleLine[]
-}
 
 export interface SoldLine {
   item_id: number
@@ -64,7 +18,7 @@ export interface SoldLine {
   quantity: number
   /** Percent. */
   discount?: number
-  unit?: Unit
+  unit?: UniqueUnit
 }
 
 export interface SaleEntry {
@@ -124,12 +78,12 @@ function sums(lines: StoredSaleLine[], roundOffMethod: string) {
 /** A completed sale: its document, the stock that leaves and the customer's credit. */
 export function sell(books: Books, entry: SaleEntry): Sale {
   const { sale_id, time, employee, customer_id, roundOffMethod, spotDiscount = 0 } = entry
-  const customer = customer_id ? books.edit<Person>(`customer_${customer_id}`) : undefined
+  const customer = customer_id ? books.edit<Customer>(`customer_${customer_id}`) : undefined
   const lines = entry.lines.map((sold, index) => storedLine(books, sold, index + 1, spotDiscount))
   const beforeSpotDiscount = sumOf(lines, (line) => computeUtils.computeItem(line, 0).total)
   const figures = sums(lines, roundOffMethod)
   const payments = entry.pay(figures.total)
-  const onCredit = paidBy(payments, 'Sale on credit')
+  const onCredit = paidBy(payments, saleOnCredit)
   const sale: Sale = {
     _id: `sale_${sale_id}`,
     sale_id,
@@ -185,15 +139,6 @@ export function sell(books: Books, entry: SaleEntry): Sale {
     customer.lastTS = String(time)
   }
   return sale
-}
-
-export interface SaleReturn extends Doc {
-  id: number
-  status: string
-  bRejected: boolean
-  payments: Payment[]
-  info: SaleHeader & { id: number; parentId: number; type: 2; time: number; creditAmt: number }
-  items: StoredSaleLine[]
 }
 
 export interface SaleReturnEntry {

@@ -1,54 +1,6 @@
 import type { Books, Seller } from './books'
-import type { Batch, Inventory, Item, ItemInfo, Unit } from './documents'
-
-/** What a stock line without a batch number is called. */
-export const noBatch = 'XXXX-99-ZZ'
-
-const plainInfo: Omit<ItemInfo, 'name' | 'unitsInfo'> = {
-  description: '',
-  item_number: '',
-  uniqueItemCode: '',
-  hsn: '',
-  ItemType: 'Normal',
-  isprepared: false,
-  issellable: false,
-  isbought: false,
-  categoryId: 0,
-  category: '',
-  subCategoryId: 0,
-  rackId: 0,
-  manufacturerId: 0,
-  supplier_id: '',
-  discountId: 0,
-  purchasePrice: 0,
-  sellingPrice: 0,
-  mrp: 0,
-  bPPTaxInclusive: false,
-  bSPTaxInclusive: false,
-  bOTG: false,
-  purchaseTaxes: [],
-  salesTaxes: [],
-  purchaseSlab: 0,
-  salesSlab: 0,
-  purchaseUnitId: 1,
-  sellingUnitId: 1,
-  conversionFactor: 1,
-  baseUnitId: 1,
-  defaultPurchaseUnitId: 1,
-  defaultSellingUnitId: 1,
-  reorderLevel: 0,
-  reorderQuantity: 0,
-  hasBatchNumber: false,
-  hasExpiryDate: false,
-  hasVariants: false,
-  attributes: [],
-  is_serialized: false,
-  imeiCount: 0,
-  isPrescriptionMandatory: false,
-  isWarranty: false,
-  warranty: '',
-  warrantyTerms: '',
-}
+import { plainItemInfo, type Batch, type Item, type ItemInfo } from '@/documents/item'
+import { noBatch, type Inventory, type StockLine, type UniqueUnit } from '@/documents/stock'
 
 /** Puts a new item into the books, with an empty inventory: its stock comes by movements. */
 export function addItem(
@@ -56,7 +8,7 @@ export function addItem(
   item_id: number,
   info: Partial<ItemInfo> & Pick<ItemInfo, 'name'>,
 ): void {
-  const full = { ...plainInfo, ...info }
+  const full = { ...plainItemInfo, ...info }
   const { baseUnitId, purchasePrice, reorderLevel } = full
   const unitsInfo = { [baseUnitId]: { factor: 1, purchasePrice } }
   const item: Item = { _id: `item_${item_id}`, item_id, info: { ...full, unitsInfo }, batches: {} }
@@ -77,7 +29,7 @@ export interface Change {
   time: number
   user: Seller
   comment: string
-  units?: Unit[]
+  units?: UniqueUnit[]
 }
 
 /** Moves stock of one line, which must stand in the item's `batches`. */
@@ -101,9 +53,9 @@ export function moveStock(books: Books, item_id: number, change: Change): void {
   }
 }
 
-function moveUnit(line: Inventory['stock'][string], unit: Unit, comesIn: boolean): void {
+function moveUnit(line: StockLine, unit: UniqueUnit, comesIn: boolean): void {
   const units = (line.uniqueDetails ??= {})
-  const isSame = ({ serialnumber, imeiNumbers }: Unit) =>
+  const isSame = ({ serialnumber, imeiNumbers }: UniqueUnit) =>
     serialnumber === unit.serialnumber && imeiNumbers.join() === unit.imeiNumbers.join()
   const known = Object.values(units).find(({ info }) => isSame(info))
   if (known) known.sold = !comesIn

@@ -1,4 +1,4 @@
-import type { Right } from './rights'
+import type { Right } from '@/documents/entitlements'
 
 export type Method = 'GET' | 'POST' | 'PUT' | 'DELETE'
 

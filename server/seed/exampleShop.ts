@@ -1,5 +1,5 @@
 import type { Books, Seller } from '../books/books'
-import type { Person } from '../books/documents'
+import type { AnyPerson } from '@/documents/person'
 import { buy, sendBack } from '../books/purchases'
 import { sell, takeBack } from '../books/sales'
 import { addBatch, addItem } from '../books/stock'
@@ -97,7 +97,7 @@ export function addExampleShop(books: Books): void {
 }
 
 function addPeople(books: Books): void {
-  const people: Person[] = [
+  const people: AnyPerson[] = [
     {
       _id: 'doctor_2',
       person_id: '2',

@@ -2,9 +2,10 @@
 import { describe, expect, it } from 'vitest'
 import { startingShop } from './'
 import { appTypes, type AppType } from '../appTypes'
-import type { Inventory, Item, Person } from '../books/documents'
-import type { Purchase, PurchaseReturn } from '../books/purchases'
-import type { Sale, SaleReturn } from '../books/sales'
+import type { Item } from '@/documents/item'
+import type { Person } from '@/documents/person'
+import type { Inventory } from '@/documents/stock'
+import type { Purchase, PurchaseReturn, Sale, SaleReturn } from '@/documents/trade'
 import type { Doc } from '../store'
 
 const today = Date.UTC(2026, 11, 24)

@@ -1,7 +1,10 @@
 import type { Books, Seller } from '../books/books'
-import type { Inventory, Item, ItemInfo, Payment, Person } from '../books/documents'
+import type { Item, ItemInfo } from '@/documents/item'
+import type { AnyPerson, Customer, Supplier } from '@/documents/person'
+import type { Inventory } from '@/documents/stock'
+import type { Payment, Sale } from '@/documents/trade'
 import { buy, sendBack } from '../books/purchases'
-import { sell, takeBack, type Sale, type SoldLine } from '../books/sales'
+import { sell, takeBack, type SoldLine } from '../books/sales'
 import { addBatch, addItem } from '../books/stock'
 import type { Doc } from '../store'
 import type { Catalogue, Category } from './catalogues/catalogue'
@@ -23,8 +26,8 @@ export class Simulation {
   private readonly goods: Good[]
   /** Unit name to id. */
   private readonly units: Record<string, number>
-  private readonly customers: Person[]
-  private readonly suppliers: Person[]
+  private readonly customers: Customer[]
+  private readonly suppliers: Supplier[]
   /** Plain items only: no variants, no serial numbers. */
   private readonly items: Item[]
 
@@ -46,8 +49,8 @@ export class Simulation {
     const units = books.ofType<Doc & { id: number; name: string }>('unit')
     this.units = Object.fromEntries(units.map(({ id, name }) => [name, id]))
     const isThere = ({ deleted }: { deleted?: string }) => !deleted
-    this.customers = books.ofType<Person>('customer').filter((doc) => doc.person_id && isThere(doc))
-    this.suppliers = books.ofType<Person>('supplier').filter(isThere)
+    this.customers = books.ofType<Customer>('customer').filter((doc) => doc.person_id && isThere(doc))
+    this.suppliers = books.ofType<Supplier>('supplier').filter(isThere)
     this.items = books
       .ofType<Item>('item')
       .filter(
@@ -55,14 +58,14 @@ export class Simulation {
       )
   }
 
-  private person(type: 'customer' | 'supplier' | 'doctor', own: Partial<Person>): Person {
+  private person(type: 'customer' | 'supplier' | 'doctor', own: Partial<AnyPerson>): AnyPerson {
     const { random } = this
     const isWoman = random() < 0.5
     const first_name = pick(random, isWoman ? womensNames : mensNames)
     const last_name = pick(random, familyNames)
     const person_id = String(this.nextNumber('person'))
     const name = `${first_name} ${last_name}`
-    const person: Person = {
+    const person: AnyPerson = {
       _id: `${type}_${person_id}`,
       person_id,
       first_name,

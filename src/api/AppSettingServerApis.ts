@@ -1,82 +1,25 @@
-import type { StoredDocument } from '@/databases/documentFeed'
+import type {
+  Attribute,
+  AttributeValue,
+  Discount,
+  Master,
+  NamedMaster,
+  Profile,
+  Rate,
+  Slab,
+} from '@/documents/masters'
+import type { StoredDocument } from '@/documents/storedDocument'
 import type { HttpMethod } from './http'
 import { endpointWithReply, restClient } from './restClient'
-
-/** Items, stock and settings refer to a master by its `id`, compared strictly. */
-export interface Master extends StoredDocument {
-  id: number
-  name: string
-}
-
-/** Category, sub-category, unit, rack, manufacturer. */
-export interface NamedMaster extends Master {
-  description?: string
-}
-
-/** Tax, other charge. */
-export interface Rate extends Master {
-  percent: number
-}
-
-export interface Discount extends Master {
-  discount: number
-}
-
-/** The percent that holds from `min` to `max`. */
-export interface SlabRow {
-  min: number
-  max: number
-  percent: number
-}
-
-export interface Slab extends Master {
-  taxName: string
-  rates: SlabRow[]
-}
-
-export interface Profile extends Master {
-  description?: string
-  /** 0 for none. */
-  slab: number
-  normalTaxes: number[]
-  preparedTaxes: number[]
-  liquorTaxes: number[]
-  charges: number[]
-}
-
-export interface AttributeValue {
-  name: string
-  deleted?: 1
-}
-
-export interface Attribute extends Master {
-  /** Removed values stay, because stock lines and printed labels name their ids. */
-  values: Record<string, AttributeValue>
-}
-
-/** Each kind under the type of its documents. */
-export interface Masters {
-  category: NamedMaster
-  subCategory: NamedMaster
-  unit: NamedMaster
-  rack: NamedMaster
-  manufacturer: NamedMaster
-  tax: Rate
-  slab: Slab
-  discount: Discount
-  charge: Rate
-  profile: Profile
-  variant: Attribute
-}
 
 /** What a dialog sends for a master that does not exist yet: the server gives it its id. */
 export type New<M extends Master> = Omit<M, keyof StoredDocument | 'id'>
 
 const change = <Sent extends object>(method: HttpMethod, action: string) =>
-  endpointWithReply<Sent>(method, `globalConfigs/${action}`, { rejectsWith: 'error' })
+  endpointWithReply<Sent>(method, `globalConfigs/${action}`)
 
 /** Every change of a master. What was stored comes back through the local databases. */
-export const AppSettingServerApis = restClient({
+export const AppSettingServerApis = restClient('error', {
   createCategory: change<New<NamedMaster>>('POST', 'createCategory'),
   updateCategory: change<NamedMaster>('PUT', 'updateCategory'),
   deleteCategory: change<NamedMaster>('DELETE', 'deleteCategory'),

@@ -34,15 +34,14 @@ export interface SmsRequest {
   Multiple?: false
 }
 
-const sendEmail = (key: string) =>
-  endpointWithReply<EmailRequest, { rejected: string[] }>('PUT', key, { rejectsWith: 'body' })
+const sendEmail = (key: string) => endpointWithReply<EmailRequest, { rejected: string[] }>('PUT', key)
 
 /**
  * The shop server sends the shop's mail and SMS. An e-mail went out when `rejected` is empty, an SMS when `msg` is
  * "Success".
  */
-export const commonServerApis = restClient({
+export const commonServerApis = restClient('body', {
   sendEmailApi: sendEmail('common/sendEmail'),
   sendReceiptEmailApi: sendEmail('common/sendReceiptEmail'),
-  sendSMS: endpointWithReply<SmsRequest, { msg: string }>('PUT', 'common/sendSMS', { rejectsWith: 'body' }),
+  sendSMS: endpointWithReply<SmsRequest, { msg: string }>('PUT', 'common/sendSMS'),
 })

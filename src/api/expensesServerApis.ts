@@ -19,15 +19,9 @@ export interface CategoryReport {
   summary: ExpenseSums
 }
 
-const asReceived = { rejectsWith: 'reply' } as const
-
-export const expensesServerApis = restClient({
-  getExpensesForCatArr: endpoint<ExpensePeriod, CategoryReport>(
-    'GET',
-    'expenses/getExpensesForCatArr',
-    asReceived,
-  ),
-  getExpenses: endpoint<object>('GET', 'expenses/getExpenses', asReceived),
-  saveExpense: endpoint<object>('PUT', 'expenses/saveExpense', asReceived),
-  saveExpenseCategory: endpoint<object>('PUT', 'expenses/saveExpenseCategory', asReceived),
+export const expensesServerApis = restClient('reply', {
+  getExpensesForCatArr: endpoint<ExpensePeriod, CategoryReport>('GET', 'expenses/getExpensesForCatArr'),
+  getExpenses: endpoint<object>('GET', 'expenses/getExpenses'),
+  saveExpense: endpoint<object>('PUT', 'expenses/saveExpense'),
+  saveExpenseCategory: endpoint<object>('PUT', 'expenses/saveExpenseCategory'),
 })

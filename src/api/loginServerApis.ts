@@ -43,9 +43,9 @@ interface LoginReply {
   user: { name: string; roles: string[]; profile: string }
 }
 
-const { login, ...requests } = restClient({
-  login: endpoint<LoginData, LoginReply>('POST', 'login/loginRestApi', { rejectsWith: 'reply' }),
-  logOutApi: endpoint('POST', 'login/logOutRestApi', { rejectsWith: 'reply' }),
+const { login, ...requests } = restClient('reply', {
+  login: endpoint<LoginData, LoginReply>('POST', 'login/loginRestApi'),
+  logOutApi: endpoint('POST', 'login/logOutRestApi'),
   changeAdminPassword: endpoint<object>('POST', 'login/changeAdminPassword', { rejectsWith: 'message' }),
   resetPassword: endpoint<object>('POST', 'login/resetPassword', { rejectsWith: 'message' }),
 })

@@ -13,9 +13,11 @@ const rejections = {
   reply: (reply: FailedReply): unknown => reply,
 }
 
+export type FailureForm = keyof typeof rejections
+
 interface Options {
-  /** "text" by default. */
-  rejectsWith?: keyof typeof rejections
+  /** Of this endpoint alone; otherwise what its table says. */
+  rejectsWith?: FailureForm
   /** The operation named in the failure text, where it is not the member's own name. */
   operation?: string
 }
@@ -51,13 +53,18 @@ type Client<Table> = {
 /**
  * One client for each module of the shop server, as a table:
  *
- *   export const expensesServerApis = restClient({
+ *   export const expensesServerApis = restClient('reply', {
  *     saveExpense: endpoint<Expense>('PUT', 'expenses/saveExpense'),
  *   })
+ *
+ * What its members reject with is said once, before the table.
  */
-export function restClient<Table extends object>(table: Table): Client<Table> {
+export function restClient<Table extends object>(rejectsWith: FailureForm, table: Table): Client<Table> {
   const members = Object.entries(table as Record<string, Endpoint<unknown, unknown>>).map(
-    ([name, { method, key, options }]) => [name, (sent?: unknown) => call(name, method, key, options, sent)],
+    ([name, { method, key, options }]) => [
+      name,
+      (sent?: unknown) => call(name, method, key, { rejectsWith, ...options }, sent),
+    ],
   )
   return Object.fromEntries(members) as Client<Table>
 }
@@ -66,7 +73,11 @@ async function call(
   name: string,
   method: HttpMethod,
   key: string,
-  { rejectsWith = 'text', operation = name, wholeReply }: Endpoint<unknown, unknown>['options'],
+  {
+    rejectsWith,
+    operation = name,
+    wholeReply,
+  }: Endpoint<unknown, unknown>['options'] & { rejectsWith: FailureForm },
   sent?: unknown,
 ): Promise<unknown> {
   const record = method === 'GET' ? { params: sent as object } : { data: sent }

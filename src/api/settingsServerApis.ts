@@ -12,40 +12,27 @@ export interface RestoreRequest {
   restoreLocation: string
 }
 
-const withErrorOfServer = { rejectsWith: 'error' } as const
-
-const client = restClient({
+const client = restClient('error', {
   getApplicationSettingsApi: endpoint<void, SettingsDocument>(
     'GET',
     'applicationSettings/getApplicationSettings',
-    withErrorOfServer,
   ),
   updateApplicationSettingsApi: endpointWithReply<SettingsDocument>(
     'PUT',
     'applicationSettings/updateApplicationSettings',
-    withErrorOfServer,
   ),
-  updateReceiptSequence: endpointWithReply(
-    'POST',
-    'applicationSettings/updateReceiptSequence',
-    withErrorOfServer,
-  ),
+  updateReceiptSequence: endpointWithReply('POST', 'applicationSettings/updateReceiptSequence'),
   changeDatabaseLocation: endpointWithReply<{ path: string }>(
     'POST',
     'backUpAndRestore/changeDatabaseLocation',
-    withErrorOfServer,
   ),
-  takeBackUpApi: endpointWithReply<BackupRequest>('POST', 'backUpAndRestore/takeBackUp', withErrorOfServer),
-  listBackUpsApi: endpoint<void, string[]>('GET', 'backUpAndRestore/listBackUps', withErrorOfServer),
-  restoreBackUpApi: endpointWithReply<RestoreRequest>(
-    'POST',
-    'backUpAndRestore/restoreBackUp',
-    withErrorOfServer,
-  ),
-  installUpdateApi: endpointWithReply('GET', 'kassaroUpdate/installUpdate', withErrorOfServer),
-  isUpdateAvailableApi: endpointWithReply('GET', 'kassaroUpdate/isUpdateAvailable', withErrorOfServer),
-  BackupDBApi: endpoint<void, string>('GET', 'config/BackupDBRestApi', withErrorOfServer),
-  resetWholeSaleApi: endpointWithReply('GET', 'sales/deleteWholeSaleRestApi', withErrorOfServer),
+  takeBackUpApi: endpointWithReply<BackupRequest>('POST', 'backUpAndRestore/takeBackUp'),
+  listBackUpsApi: endpoint<void, string[]>('GET', 'backUpAndRestore/listBackUps'),
+  restoreBackUpApi: endpointWithReply<RestoreRequest>('POST', 'backUpAndRestore/restoreBackUp'),
+  installUpdateApi: endpointWithReply('GET', 'kassaroUpdate/installUpdate'),
+  isUpdateAvailableApi: endpointWithReply('GET', 'kassaroUpdate/isUpdateAvailable'),
+  BackupDBApi: endpoint<void, string>('GET', 'config/BackupDBRestApi'),
+  resetWholeSaleApi: endpointWithReply('GET', 'sales/deleteWholeSaleRestApi'),
 })
 
 export const settingsServerApis = {

@@ -1,13 +1,7 @@
+import type { StoredDocument } from '@/documents/storedDocument'
 import { loggerSvc } from '@/logging/loggerSvc'
 import { leftOutOfFeeds } from './feedViews'
 import type { LocalCopy } from './localCopy'
-
-export interface StoredDocument {
-  _id: string
-  _rev?: string
-  /** "1": removed, although the server keeps the document. */
-  deleted?: string
-}
 
 /** One document as it stands now. Of a deleted one, `doc` is a stub without its fields. */
 export interface DocumentChange<D = StoredDocument> {

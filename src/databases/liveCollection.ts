@@ -1,5 +1,6 @@
 import { shallowReactive } from 'vue'
-import type { DocumentChange, StoredDocument } from './documentFeed'
+import type { StoredDocument } from '@/documents/storedDocument'
+import type { DocumentChange } from './documentFeed'
 
 /** A document in a collection. Whoever wants to change one changes a copy. */
 export type CollectionItem<D = StoredDocument> = D & { $index: number }
@@ -30,6 +31,12 @@ class Item {
     return true
   }
 }
+
+/** By the whole id of the document. */
+export const documentOf = <D>(
+  { collection, indexes }: LiveCollection<D>,
+  id: string,
+): CollectionItem<D> | undefined => collection[indexes[id] ?? -1]
 
 export const PouchDbItem = <D extends object>(doc: D, $index: number): CollectionItem<D> =>
   Object.assign(new Item(), doc, { $index })

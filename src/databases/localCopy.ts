@@ -1,5 +1,6 @@
 import { deleteDB, openDB, unwrap, type IDBPDatabase } from 'idb'
-import type { DocumentChange, StoredDocument } from './documentFeed'
+import type { StoredDocument } from '@/documents/storedDocument'
+import type { DocumentChange } from './documentFeed'
 import { isMatch, rangeOf, type Selector } from './selectors'
 
 export interface Progress {

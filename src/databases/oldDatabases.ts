@@ -1,6 +1,6 @@
 import { deleteDB, openDB } from 'idb'
 import { loggerSvc } from '@/logging/loggerSvc'
-import type { StoredDocument } from './documentFeed'
+import type { StoredDocument } from '@/documents/storedDocument'
 
 /** Earlier versions kept their databases under names that begin so, in a format of their own. */
 const prefix = '_pouch_'

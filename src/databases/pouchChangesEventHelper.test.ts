@@ -1,6 +1,7 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { eventually, openLocalDatabases } from '@/testing/localDatabases'
-import type { DocumentChange, StoredDocument } from './documentFeed'
+import type { StoredDocument } from '@/documents/storedDocument'
+import type { DocumentChange } from './documentFeed'
 import { kassaroPouchSvc } from '@/connection/kassaroPouchSvc'
 import { createLiveCollection, type CollectionItem } from './liveCollection'
 import { pouchChangesEventHelper } from './pouchChangesEventHelper'

@@ -1,4 +1,5 @@
-import { allOfType, documentFeeds, type DbSuffix, type Follower, type StoredDocument } from './documentFeed'
+import type { StoredDocument } from '@/documents/storedDocument'
+import { allOfType, documentFeeds, type DbSuffix, type Follower } from './documentFeed'
 import { feedViews } from './feedViews'
 import {
   addChild,

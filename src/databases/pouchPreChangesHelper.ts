@@ -1,10 +1,5 @@
-import {
-  allOfType,
-  documentFeeds,
-  type DbSuffix,
-  type DocumentChange,
-  type StoredDocument,
-} from './documentFeed'
+import type { StoredDocument } from '@/documents/storedDocument'
+import { allOfType, documentFeeds, type DbSuffix, type DocumentChange } from './documentFeed'
 
 export interface TypeRegistration<D = StoredDocument> {
   docType: string

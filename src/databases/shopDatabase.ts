@@ -1,4 +1,4 @@
-import type { StoredDocument } from './documentFeed'
+import type { StoredDocument } from '@/documents/storedDocument'
 
 export interface ReplicaSource {
   couchUrl: string

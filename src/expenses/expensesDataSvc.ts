@@ -1,6 +1,12 @@
 import { reactive } from 'vue'
-import type { StoredDocument } from '@/databases/documentFeed'
-import { applyChange, createLiveCollection, emptyCollection, PouchDbItem } from '@/databases/liveCollection'
+import type { StoredDocument } from '@/documents/storedDocument'
+import {
+  applyChange,
+  createLiveCollection,
+  emptyCollection,
+  documentOf,
+  PouchDbItem,
+} from '@/databases/liveCollection'
 import { pouchChangesEventHelper } from '@/databases/pouchChangesEventHelper'
 import { listen } from '@/state/events'
 import { rootState } from '@/state/rootState'
@@ -69,7 +75,7 @@ function fillExpenses(): void {
 export const expensesDataSvc = {
   fillExpenses,
   getAllDocs: () => categories.collection,
-  getDocByCouchId: (id: string) => categories.collection[categories.indexes[id] ?? -1],
+  getDocByCouchId: (id: string) => documentOf(categories, id),
   getDocById: (id: string | number) => expensesDataSvc.getDocByCouchId(`exc_${id}`),
   getCurrentSessionYear,
   getSummary: () => summary,

@@ -24,6 +24,7 @@ import {
   walletOutline,
 } from 'ionicons/icons'
 import { moduleOf, tintOf } from '@/frame/screenGroups'
+import type { PermissionModule } from '@/documents/entitlements'
 import { rootState } from '@/state/rootState'
 import { screenOf } from './changeState'
 
@@ -46,7 +47,7 @@ interface ModuleRow {
   key: string
   icon: string
   /** The module of the permission tree whose `viewOnMenu` decides. */
-  right?: string
+  right?: PermissionModule
   when?: () => boolean | undefined
 }
 

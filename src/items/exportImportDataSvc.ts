@@ -38,7 +38,7 @@ export function parseCsv(text: string): CsvRow[] {
 }
 
 const upload = (key: string, data: unknown): Promise<unknown> =>
-  restClient({ upload: endpoint<{ data: unknown }>('POST', key, { rejectsWith: 'error' }) }).upload({ data })
+  restClient('error', { upload: endpoint<{ data: unknown }>('POST', key) }).upload({ data })
 
 function cellText(value: unknown): string {
   if (value instanceof Date) return value.toISOString()

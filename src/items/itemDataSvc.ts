@@ -1,5 +1,6 @@
-import type { DocumentChange, StoredDocument } from '@/databases/documentFeed'
-import { applyChange, createLiveCollection, emptyCollection } from '@/databases/liveCollection'
+import type { StoredDocument } from '@/documents/storedDocument'
+import type { DocumentChange } from '@/databases/documentFeed'
+import { applyChange, createLiveCollection, documentOf, emptyCollection } from '@/databases/liveCollection'
 import { pouchChangesEventHelper } from '@/databases/pouchChangesEventHelper'
 import { allCategories, countItem } from '@/settings/categoryCounters'
 
@@ -28,7 +29,7 @@ const itemRecord = ({ _id, item_id, deleted, info }: ItemDocument): ItemRecord =
   ItemType: info?.ItemType ?? '',
 })
 
-const heldItem = (id: string): ItemRecord | undefined => items.collection[items.indexes[id] ?? -1]
+const heldItem = (id: string): ItemRecord | undefined => documentOf(items, id)
 
 function itemChanged({ doc, ...change }: DocumentChange<ItemDocument>): void {
   const before = heldItem(change.id)

@@ -1,4 +1,5 @@
-import type { DocumentChange, StoredDocument } from '@/databases/documentFeed'
+import type { StoredDocument } from '@/documents/storedDocument'
+import type { DocumentChange } from '@/databases/documentFeed'
 import { LocalCopy } from '@/databases/localCopy'
 import { takeOver } from '@/databases/oldDatabases'
 

@@ -11,7 +11,8 @@ import {
   type InfoRow,
   type SumRow,
 } from './columns'
-import type { InvoiceSettings, Payment, Sale, SaleLine, TemplateSettings } from '@/receipts/records'
+import type { Payment } from '@/documents/trade'
+import type { InvoiceSettings, Sale, SaleLine, TemplateSettings } from '@/receipts/records'
 
 /** A line with its figures. Lines taken back to a quantity of 0 are not listed. */
 export const invoiceLines = (sale: Sale, { salesConfig }: TemplateSettings) =>

@@ -1,3 +1,6 @@
+import type { CartLine, SaleState } from '@/documents/openSale'
+import type { PurchaseCartLine, PurchaseState } from '@/documents/openPurchase'
+import type { Person } from '@/documents/person'
 import type { OnOff, SettingsDocument } from '@/documents/settingsDocument'
 
 /** What the print pages are given, as far as they print it. */
@@ -17,117 +20,38 @@ export type TemplateSettings = Omit<SettingsDocument, 'invoiceSettings' | 'owner
   isFuelReceipt?: boolean
 }
 
-export interface Tax {
-  name: string
-  percent: number
-  Amt: number
-}
+/** Lines and sales as they are printed: old ones may lack what newer ones carry. */
+export type SaleLine = Pick<
+  CartLine,
+  'line' | 'name' | 'price' | 'quantity' | 'discount' | 'total' | 'taxes'
+> &
+  Partial<CartLine> & {
+    // Servers may add these.
+    item_number?: string
+    hsn?: string
+    batchId?: string
+    warranty?: string
+  }
 
-export interface Payment {
-  payment_type: string
-  payment_amount: number
-}
+export type Sale = Pick<
+  SaleState,
+  'payments' | 'subtotal' | 'discount' | 'discounted_subtotal' | 'taxes' | 'total'
+> &
+  Partial<Omit<SaleState, 'cart'>> & { cart: SaleLine[] }
 
-export interface SaleLine {
-  line: number
-  name: string
-  skuName?: string
-  unit?: string
-  price: number
-  quantity: number
-  /** Percent, without the line's share of a discount on the whole bill. */
-  discount: number
-  /** Price times quantity. */
-  total: number
-  taxes: Tax[]
-  mrp?: number
-  expiry?: string
-  serialnumber?: string
-  imeiNumbers?: string[]
-  // Servers may add these.
-  item_number?: string
-  hsn?: string
-  batchId?: string
-  warranty?: string
-}
+export type PurchaseLine = Pick<
+  PurchaseCartLine,
+  'line' | 'name' | 'quantity' | 'purchasePrice' | 'discount' | 'itemTaxList' | 'subTotal' | 'total'
+> &
+  Partial<PurchaseCartLine>
 
-export interface Sale {
-  cart: SaleLine[]
-  payments: Payment[]
-  mode?: string
-  sale_id?: string
-  invoice_number?: string
-  transaction_time?: string
-  employee?: string
-  tableNo?: string | number
-  order_no?: string | number
-  customer?: string
-  phone_number?: string
-  customerGSTIN?: string
-  wcInfo?: { name?: string; phone_number?: string }
-  shippingDetails?: { address?: string; pin?: string }
-  state_name?: string
-  prescriptionDetails?: { patientName?: string; doctor?: string }
-  comments?: string
-  /** Before taxes, charges and discounts. */
-  noTaxNoDiscountNoCharges?: number
-  /** Without taxes; charges included. */
-  subtotal: number
-  discount: number
-  discounted_subtotal: number
-  globalDiscountInfo?: { percent: number; amt: number }
-  taxes: Record<string, number>
-  total: number
-  amount_change?: number
-  cur_customersLoyality_value?: number
-  print_after_sale?: OnOff
-}
-
-export interface PurchaseLine {
-  line: number
-  name: string
-  skuName?: string
-  unit?: string
-  quantity: number
-  purchasePrice: number
-  mrp?: number
-  batchId?: string
-  expiry?: string
-  discount: number
-  itemTaxList: Tax[]
-  subTotal: number
-  total: number
-}
-
-export interface Purchase {
-  cart: PurchaseLine[]
-  payments: Payment[]
-  mode?: string
-  receiving_id?: string | number
-  invoice_number?: string
-  transaction_time?: string
-  employee?: string
-  supplier?: string | null
-  supplierGSTIN?: string
-  supplier_phone?: string
-  supplier_email?: string
-  state_name?: string
-  comment?: string
-  taxes: Record<string, number>
-  total: number
-  amountDue?: number
-  print_after_sale?: OnOff
-}
-
-interface Person {
-  first_name: string
-  last_name?: string
-}
+export type Purchase = Pick<PurchaseState, 'payments' | 'taxes' | 'total'> &
+  Partial<Omit<PurchaseState, 'cart'>> & { cart: PurchaseLine[] }
 
 export interface CreditPayment {
   paymentId?: string | number
-  customer?: Person
-  supplier?: Person
+  customer?: Partial<Person>
+  supplier?: Partial<Person>
   employee?: string
   comment?: string
   /** Owed before this payment. */

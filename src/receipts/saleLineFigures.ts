@@ -1,4 +1,5 @@
-import type { Sale, SaleLine, Tax } from './records'
+import type { TaxAmount } from '@/documents/openSale'
+import type { Sale, SaleLine } from './records'
 
 const sum = <T>(entries: T[], valueOf: (entry: T) => number) =>
   entries.reduce((total, entry) => total + valueOf(entry), 0)
@@ -38,7 +39,7 @@ export function saleLineFigures(line: SaleLine, sale: Sale, discountMethod: stri
 }
 
 interface TaxedLine {
-  taxes: Tax[]
+  taxes: TaxAmount[]
   taxable: number
 }
 

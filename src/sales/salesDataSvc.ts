@@ -61,7 +61,7 @@ export interface EditedSale {
   [field: string]: unknown
 }
 
-const { saveEditSalesApi } = restClient({
+const { saveEditSalesApi } = restClient('text', {
   saveEditSalesApi: endpoint<EditedSale, { message: string }>('GET', 'sales/saveEditSalesRestApi'),
 })
 

@@ -1,7 +1,13 @@
-import { createLiveCollection, type CollectionItem, type LiveCollection } from '@/databases/liveCollection'
+import {
+  createLiveCollection,
+  documentOf,
+  type CollectionItem,
+  type LiveCollection,
+} from '@/databases/liveCollection'
 import { pouchChangesEventHelper } from '@/databases/pouchChangesEventHelper'
 import { allCategories, updateCategoryName } from './categoryCounters'
-import { AppSettingServerApis, type Masters, type NamedMaster, type Rate } from '@/api/AppSettingServerApis'
+import { AppSettingServerApis } from '@/api/AppSettingServerApis'
+import type { Masters, NamedMaster, Rate } from '@/documents/masters'
 
 const masters: { [Kind in keyof Masters]: LiveCollection<Masters[Kind]> } = {
   category: createLiveCollection(),
@@ -17,10 +23,8 @@ const masters: { [Kind in keyof Masters]: LiveCollection<Masters[Kind]> } = {
   variant: createLiveCollection(),
 }
 
-function find<Kind extends keyof Masters>(kind: Kind, id: number): Masters[Kind] | undefined {
-  const { collection, indexes }: LiveCollection<Masters[Kind]> = masters[kind]
-  return collection[indexes[`${kind}_${id}`] ?? -1]
-}
+const find = <Kind extends keyof Masters>(kind: Kind, id: number): Masters[Kind] | undefined =>
+  documentOf(masters[kind] as LiveCollection<Masters[Kind]>, `${kind}_${id}`)
 
 const nameWithPercent = (rate?: Rate): string => (rate?.name ? `${rate.name}-${rate.percent}%` : '')
 

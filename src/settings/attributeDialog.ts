@@ -1,7 +1,7 @@
 import { install } from '@/state/scope'
 import { searchFilter } from '@/frame/searchFilter'
 import { AppSettingDataSvc } from './AppSettingDataSvc'
-import type { Attribute, AttributeValue } from '@/api/AppSettingServerApis'
+import type { Attribute, AttributeValue } from '@/documents/masters'
 import { createMasterDialog, type MasterScreen } from './masterDialog'
 
 type Values = Attribute['values']

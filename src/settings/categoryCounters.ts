@@ -1,5 +1,5 @@
 import { reactive } from 'vue'
-import type { NamedMaster } from '@/api/AppSettingServerApis'
+import type { NamedMaster } from '@/documents/masters'
 
 export interface CategoryCounter {
   itemCount: number

@@ -2,13 +2,11 @@ import { kassaroPouchSvc } from '@/connection/kassaroPouchSvc'
 import { raise } from '@/state/events'
 import { endpointWithReply, restClient } from '@/api/restClient'
 
-const withError = { rejectsWith: 'error' } as const
-
-const { resetKassaroDbs, ...generators } = restClient({
-  resetKassaroDbs: endpointWithReply<{ restart: true }>('POST', 'demoApp/resetKassaroDbs', withError),
-  createTimeMachineDataApi: endpointWithReply<object>('POST', 'demoApp/runDataCreator', withError),
-  createTransactionDataApi: endpointWithReply<object>('POST', 'demoApp/runTaxnsMaker', withError),
-  runTimeMachineApi: endpointWithReply<object>('POST', 'demoApp/runTimeMachine', withError),
+const { resetKassaroDbs, ...generators } = restClient('error', {
+  resetKassaroDbs: endpointWithReply<{ restart: true }>('POST', 'demoApp/resetKassaroDbs'),
+  createTimeMachineDataApi: endpointWithReply<object>('POST', 'demoApp/runDataCreator'),
+  createTransactionDataApi: endpointWithReply<object>('POST', 'demoApp/runTaxnsMaker'),
+  runTimeMachineApi: endpointWithReply<object>('POST', 'demoApp/runTimeMachine'),
 })
 
 /** Empties and fills the databases of a demonstration shop. */

@@ -1,7 +1,7 @@
 import { APPCONFIG } from '@/platform/APPCONFIG'
 import type { HttpReply } from '@/api/http'
 import { AppSettingDataSvc } from './AppSettingDataSvc'
-import type { Master } from '@/api/AppSettingServerApis'
+import type { Master } from '@/documents/masters'
 import { isPercent } from './masterDialog'
 
 /** What one plain master or another has beside its name. */

@@ -1,7 +1,7 @@
 import { install } from '@/state/scope'
 import { searchFilter } from '@/frame/searchFilter'
 import { AppSettingDataSvc } from './AppSettingDataSvc'
-import type { Profile, Rate } from '@/api/AppSettingServerApis'
+import type { Profile, Rate } from '@/documents/masters'
 import { createMasterDialog, type MasterScreen } from './masterDialog'
 
 const { getAllTaxes, getAllCharges, getTaxName, getChargesName } = AppSettingDataSvc

@@ -1,4 +1,4 @@
-import type { ItemInfo } from '../../books/documents'
+import type { ItemInfo } from '@/documents/item'
 
 /** What a kind of shop sells. The generator turns it into items, stock and past trade. */
 export interface Catalogue {

@@ -1,0 +1,141 @@
+import type { PercentEntry, Payment, WalkInCustomer } from './trade'
+import type { UniqueUnit } from './stock'
+
+export interface TaxAmount extends PercentEntry {
+  Amt: number
+}
+
+/** One line of a sale in progress. It names the stock line that it is sold from. */
+export interface CartLine extends UniqueUnit {
+  /** 1, 2, 3 … without gaps. */
+  line: number
+  item_id: number
+  name: string
+  skuName: string
+  unit: string
+  description: string
+  /** Of one unit, with tax where the item's price includes it; 0 while it must still be asked for. */
+  price: number
+  /** Negative in a return sale. */
+  quantity: number
+  /** Percent. */
+  discount: number
+  /** Price times quantity. */
+  total: number
+  discounted_price: number
+  discounted_total: number
+  stockKey: string
+  imeiCount: number
+  is_serialized: boolean
+  isPrescriptionMandatory: boolean
+  bOTG: boolean
+  /** Unit cost without tax. */
+  purchasePrice: number
+  purchaseTax: number
+  mrp: number
+  expiry?: string
+  amt4loyalty: number
+  otg_price?: number
+  itemTaxList: PercentEntry[]
+  taxes: TaxAmount[]
+}
+
+export interface PrescriptionDetails {
+  doctor?: string
+  clinicName?: string
+  patientName?: string
+  PNumber?: string
+  PDate?: string
+}
+
+/**
+ * A sale as the server tells it: while it is open, when it is completed, and when it is printed again. Money has at
+ * most two decimals.
+ */
+export interface SaleState {
+  cart: CartLine[]
+  payments: Payment[]
+  /** Payment type to label. */
+  payment_options: Record<string, string>
+  payments_total: number
+  payments_cover_total: 0 | 1
+  /** Negative when overpaid. */
+  amount_due: number
+  amount_change?: number
+  total: number
+  subtotal: number
+  discount: number
+  discounted_subtotal: number
+  tax_exclusive_subtotal: number
+  totalTax: number
+  taxes: Record<string, number>
+  noTaxNoDiscountNoCharges: number
+  totalNoSpotDiscount: number
+  globalDiscountInfo: { percent: number; amt: number }
+
+  // Only with a registered customer
+  customer?: string
+  customer_id?: string
+  phone_number?: string
+  customerGSTIN?: string
+  customer_isCreditAllowed?: boolean
+  customer_credit_limit?: number
+
+  bLocalTax: boolean
+  /** Its presence makes a sale interstate. */
+  shippingDetails?: { address: string; pin: string }
+  state_name?: string
+  mode: 'sale' | 'return'
+  print_after_sale: boolean
+  sales_invoice_number_enabled: boolean
+  prescriptionDetails?: PrescriptionDetails
+  /** False while an item needs a prescription that is missing. */
+  bReadyForCheckout: boolean
+  /** Only in the reply to what lowered the stock. */
+  warning?: string | false
+  wcInfo?: WalkInCustomer
+  cheQueNo?: string
+  comment?: string
+  employee?: string
+
+  // Of a completed or stored sale
+  /** "POS 12" */
+  sale_id?: string
+  sale_time?: string
+  transaction_time?: string
+  invoice_number?: string
+  invoice?: boolean
+  receipt_title?: string
+  comments?: string
+  barcode?: string
+  tableNo?: string | number
+  order_no?: string | number
+  company_name?: string
+  company_address?: string
+  company_phone?: string
+  cur_customersLoyality_value?: number
+}
+
+export const newSaleState = (): SaleState => ({
+  cart: [],
+  payments: [],
+  payment_options: { Cash: 'Cash' },
+  payments_total: 0,
+  payments_cover_total: 0,
+  amount_due: 0,
+  total: 0,
+  subtotal: 0,
+  discount: 0,
+  discounted_subtotal: 0,
+  tax_exclusive_subtotal: 0,
+  totalTax: 0,
+  taxes: {},
+  noTaxNoDiscountNoCharges: 0,
+  totalNoSpotDiscount: 0,
+  globalDiscountInfo: { percent: 0, amt: 0 },
+  bLocalTax: true,
+  mode: 'sale',
+  print_after_sale: false,
+  sales_invoice_number_enabled: false,
+  bReadyForCheckout: true,
+})

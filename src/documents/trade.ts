@@ -1,0 +1,179 @@
+import type { StoredDocument } from './storedDocument'
+import type { UniqueUnit } from './stock'
+
+/** A tax or a charge of a line. */
+export interface PercentEntry {
+  name: string
+  percent: number
+}
+
+export interface Payment {
+  payment_type: string
+  payment_amount: number
+  ref_no?: string
+  /** Of a later payment of an open bill: when, and the number of the credit payment. */
+  date?: string
+  payment_sale_id?: number
+  payment_receiving_id?: number
+}
+
+/** Payment types that leave a bill open. */
+export const saleOnCredit = 'Sale on credit'
+export const purchaseOnCredit = 'Purchase On Credit'
+
+export interface WalkInCustomer {
+  name: string
+  phone_number: string
+}
+
+export interface SpotDiscount {
+  percent: number
+  amt: number
+  discountMethod: string
+}
+
+/** Sums that every finished document keeps. */
+interface Sums {
+  quantity: number
+  cost: number
+  /** After discounts, without tax. */
+  subtotal: number
+  profit: number
+  total: number
+  /** Amount by name of the tax, their sum under "Total". */
+  taxes: Record<string, number>
+  /** By GST rate. */
+  taxDetailed: Record<string, { taxable: number; total: number; taxes: Record<string, number> }>
+}
+
+interface Header extends Sums {
+  invoicePrefix: string
+  /** Login name. */
+  employee_id: string
+  employee: string
+  GSTIN: string
+  comment: string
+  interState: boolean
+  state_name: string
+  round_off_method: string
+}
+
+export interface SaleHeader extends Header {
+  /** "" for a walk-in customer. */
+  customer_id: string
+  customer: string
+  wcInfo: WalkInCustomer
+  globalDiscountInfo: SpotDiscount
+  discount: number
+}
+
+export interface StoredSaleLine extends UniqueUnit {
+  line: number
+  item_id: number
+  name: string
+  description: string
+  unit: string
+  stockKey: string
+  quantity_purchased: number
+  sellingPrice: number
+  bSPTaxInclusive: boolean
+  /** Unit cost without tax. */
+  purchasePrice: number
+  itemTaxList: PercentEntry[]
+  chargesList: PercentEntry[]
+  chargesTaxList: PercentEntry[]
+  discount_percent: number
+  /** The line's share of the spot discount. */
+  gDiscountPercent: number
+}
+
+interface Trade extends StoredDocument {
+  bRejected: boolean
+  payments: Payment[]
+}
+
+export interface Sale extends Trade {
+  sale_id: number
+  status: string
+  bReturned: boolean
+  /** Ids of its returns. */
+  mods: number[]
+  sales_info: SaleHeader & {
+    sale_id: number
+    type: 1
+    sale_time: number
+    num: number
+    invoiceCheckpoint: number
+    checkNo: string
+    bHomeDelivery: boolean
+    deliveryCharge: number
+    /** Credit that is still open. Returns do not lower it. */
+    pending_amount: number
+  }
+  sale_items: StoredSaleLine[]
+}
+
+/** Amounts and quantities are positive. */
+export interface SaleReturn extends Trade {
+  id: number
+  status: string
+  info: SaleHeader & { id: number; parentId: number; type: 2; time: number; creditAmt: number }
+  items: StoredSaleLine[]
+}
+
+/** A discount on a whole purchase. */
+export interface PurchaseDiscount {
+  method: 'onTaxable' | 'onTotal'
+  percent: number
+  amount: number
+}
+
+export interface PurchaseHeader extends Header {
+  supplier_id: string
+  supplier: string
+  /** All payments as one text. */
+  payment_type: string
+  discount?: PurchaseDiscount
+  percent: number
+}
+
+export interface StoredPurchaseLine {
+  line: number
+  item_id: number
+  name: string
+  unit: string
+  stockKey: string
+  quantity_purchased: number
+  purchasePrice: number
+  bPPTaxInclusive: boolean
+  discount: number
+  itemTaxList: PercentEntry[]
+  sellingPrice: number
+  uniqueDetails?: UniqueUnit[]
+}
+
+/** Its first key names the supplier. */
+type SupplierStatus = { suppliers?: Record<string, object> }
+
+export interface Purchase extends Trade {
+  receiving_id: number
+  status: SupplierStatus
+  bReturned: boolean
+  mods: number[]
+  receivings_info: PurchaseHeader & {
+    receiving_time: number
+    num: number
+    invoiceCheckpoint: number
+    /** Of the supplier's bill. */
+    invoice_number: string
+    pending_amount: number
+  }
+  receiving_items: StoredPurchaseLine[]
+}
+
+export interface PurchaseReturn extends Trade {
+  id: number
+  status: SupplierStatus
+  info: PurchaseHeader & { id: number; parentId: number; type: 2; time: number; creditAmt: number }
+  items: StoredPurchaseLine[]
+}
