@@ -1,11 +1,12 @@
-import { existsSync, mkdirSync, readdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdirSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { databaseNames, type ShopData } from './data'
 import { Refusal } from './failures'
+import type { Kept } from './registers'
+import { readSettings, saveSettings } from './settings'
 import type { Doc } from './store'
 
-type Registers = ShopData['file']['registers']
-type Backup = Record<(typeof databaseNames)[number], Doc[]> & { registers: Registers }
+type Backup = Record<(typeof databaseNames)[number], Doc[]> & { registers: Kept }
 
 const folderOf = (folder: string) => join(folder, 'backUps')
 
@@ -20,19 +21,26 @@ function newName(taken: string[]): string {
   const now = new Date()
   const local = new Date(now.getTime() - now.getTimezoneOffset() * 60_000).toISOString()
   const name = `${local.slice(0, 10)}_${local.slice(11, 16).replace(':', '')}`
-  const count = taken.filter((other) => other.startsWith(name)).length
-  return count ? `${name}_${count + 1}` : name
+  let count = 1
+  const numbered = () => (count === 1 ? name : `${name}_${count}`)
+  while (taken.includes(numbered())) count++
+  return numbered()
 }
 
 export async function takeBackUp(folder: string, data: ShopData): Promise<string> {
   const name = newName(listBackUps(folder))
-  const backup: Partial<Backup> = { registers: data.file.registers }
+  const backup: Partial<Backup> = { registers: data.registers.kept }
   for (const database of databaseNames) backup[database] = await data[database].all()
   mkdirSync(folderOf(folder), { recursive: true })
   const path = join(folderOf(folder), `${name}.json`)
   // Under its own name only when it is whole. It holds the password hashes, so it is the owner's alone.
-  writeFileSync(`${path}.new`, JSON.stringify(backup), { mode: 0o600 })
-  renameSync(`${path}.new`, path)
+  try {
+    writeFileSync(`${path}.new`, JSON.stringify(backup), { mode: 0o600, flush: true })
+    renameSync(`${path}.new`, path)
+  } catch (error) {
+    rmSync(`${path}.new`, { force: true })
+    throw new Refusal(`The backup could not be written (${(error as Error).message})`)
+  }
   return name
 }
 
@@ -41,5 +49,7 @@ export async function restoreBackUp(folder: string, data: ShopData, name: string
   if (!listBackUps(folder).includes(name)) throw new Refusal('There is no such backup')
   const backup = JSON.parse(readFileSync(join(folderOf(folder), `${name}.json`), 'utf8')) as Backup
   for (const database of databaseNames) await data[database].replaceAll(backup[database])
-  data.file.restore(backup.registers)
+  data.registers.restore(backup.registers)
+  // Backups of earlier versions have the mailbox's password in the settings.
+  saveSettings(data, await readSettings(data))
 }

@@ -1,21 +1,15 @@
 import { ClassicLevel } from 'classic-level'
-import { mkdirSync, rmSync } from 'node:fs'
+import { existsSync, mkdirSync, readFileSync, renameSync, rmSync } from 'node:fs'
 import { join } from 'node:path'
 import type { AppType } from './appTypes'
 import { StartFailure } from './failures'
 import { startingShop } from './seed'
-import { settingsId } from './settings'
-import { ShopFile } from './shopFile'
-import { Store } from './store'
+import type { Sessions } from './sessions'
+import { readSettings, saveSettings, settingsId } from './settings'
+import { Storage } from './storage'
 
-/** Everything that outlives the server's run. */
-export interface ShopData {
-  file: ShopFile
-  maindb: Store
-  coredb: Store
-  users: Store
-  closeData(): Promise<void>
-}
+/** The shop's databases and registers, for work that runs alone. */
+export type ShopData = Pick<Storage, 'maindb' | 'coredb' | 'users' | 'registers'>
 
 /** What the REST modules work with. */
 export interface Shop extends ShopData {
@@ -23,8 +17,9 @@ export interface Shop extends ShopData {
   folder: string
   port: number
   databasePort: number
-  /** Runs when all work before it is done, so that nobody sees or changes half of a change. */
-  alone<T>(work: () => T | Promise<T>): Promise<T>
+  sessions: Sessions
+  /** How every request runs: one after the other, and what it saves is written as a whole or not at all. */
+  alone: Storage['alone']
   /** Sends a push event to every client. */
   push(event: string, payload: unknown): void
   /** Closes and opens again on the same ports, once the present request is answered. */
@@ -33,67 +28,89 @@ export interface Shop extends ShopData {
 
 export const databaseNames = ['coredb', 'users', 'maindb'] as const
 
-export async function openData(folder: string, appType: AppType, fresh: boolean): Promise<ShopData> {
+export async function openData(folder: string, appType: AppType, fresh: boolean): Promise<Storage> {
   const databases = join(folder, 'databases')
-  const filePath = join(folder, 'shop.json')
-  const forget = async () => {
-    await refuseIfInUse(databases)
-    for (const path of [databases, filePath]) rmSync(path, { recursive: true, force: true })
-  }
+  let storage: Storage | undefined
   try {
-    mkdirSync(folder, { recursive: true })
-    if (fresh) await forget()
-    const known = ShopFile.open(filePath)
-    // A first start that was interrupted left no shop file: begin again.
-    if (!known) await forget()
-    const level = new ClassicLevel<string, string>(databases)
-    await level.open()
-    const data: ShopData = {
-      file: known ?? ShopFile.create(filePath),
-      maindb: await Store.open(level, 'maindb'),
-      coredb: await Store.open(level, 'coredb'),
-      users: await Store.open(level, 'users'),
-      closeData: () => level.close(),
-    }
-    if (!known) await writeStart(data, appType)
-    else if (!(await data.coredb.get(settingsId))) throw new Error('the settings are missing')
-    return data
+    if (fresh) await deleteUnused(databases)
+    if (!existsSync(databases)) await createShop(databases, appType)
+    storage = await Storage.open(databases)
+    if (storage.registers.isMissing) await takeOver(storage, join(folder, 'shop.json'))
+    if (!(await storage.coredb.get(settingsId))) throw new Error('the settings are missing')
+    return storage
   } catch (error) {
+    await storage?.close()
     throw error instanceof StartFailure ? error : new StartFailure(sentenceFor(error as Error, folder))
   }
 }
 
+/** Built under another name: a first start that is interrupted leaves no half of a shop. */
+async function createShop(databases: string, appType: AppType): Promise<void> {
+  const building = `${databases}.new`
+  await deleteUnused(building)
+  // The databases hold password hashes: they are the owner's alone.
+  mkdirSync(building, { recursive: true, mode: 0o700 })
+  const storage = await Storage.open(building, true)
+  const start = startingShop(appType)
+  await storage.alone(async () => {
+    for (const name of databaseNames) storage[name].saveAll(start[name])
+    await storage.registers.startOver(start.passwords, start.lastNumbers)
+  })
+  await storage.close()
+  renameSync(building, databases)
+}
+
+/** Shops of earlier versions kept their registers in a file beside the databases. */
+async function takeOver(storage: Storage, path: string): Promise<void> {
+  let registers
+  try {
+    registers = JSON.parse(readFileSync(path, 'utf8'))
+    if (!registers.serialNumber) throw new Error('empty')
+  } catch {
+    const ways = 'put it back from a copy, or start with --fresh to begin again'
+    throw new StartFailure(`The shop's file ${path} is missing or damaged: ${ways}`)
+  }
+  await storage.alone(async () => {
+    storage.registers.takeOver(registers)
+    saveSettings(storage, await readSettings(storage))
+  })
+  rmSync(path)
+}
+
 /** Deleting the files of a running shop would lose its data; damaged ones may go. */
-async function refuseIfInUse(databases: string): Promise<void> {
+async function deleteUnused(databases: string): Promise<void> {
   const level = new ClassicLevel(databases, { createIfMissing: false })
   try {
     await level.open()
     await level.close()
   } catch (error) {
-    if (((error as Error).cause as { code?: string } | undefined)?.code === 'LEVEL_LOCKED') throw error
+    if (isInUse(error as Error)) throw error
   }
+  rmSync(databases, { recursive: true, force: true })
 }
 
-function sentenceFor(error: Error & { code?: string }, folder: string): string {
-  const { code, message } = (error.cause as typeof error | undefined) ?? error
-  if (code === 'LEVEL_LOCKED') return `The shop in ${folder} is open already: another server uses it`
-  if (/^E[A-Z]+$/.test(code ?? '')) return `The shop cannot be kept in ${folder} (${message})`
+const codeOf = (error: Error) => ((error.cause ?? error) as { code?: string }).code
+
+const isInUse = (error: Error) => codeOf(error) === 'LEVEL_LOCKED'
+
+function sentenceFor(error: Error, folder: string): string {
+  const { message } = (error.cause as Error | undefined) ?? error
+  if (isInUse(error)) return `The shop in ${folder} is open already: another server uses it`
+  // Of the file system: the data may be as good as ever.
+  if (/^E[A-Z]+$|IO_ERROR$/.test(codeOf(error) ?? ''))
+    return `The shop cannot be kept in ${folder} (${message})`
   return `The shop's data in ${folder} is damaged; start with --fresh to begin again (${message})`
 }
 
-/** Design documents come first in each database: a client's feeds wait for them only a short time. */
-async function writeStart(data: ShopData, appType: AppType): Promise<void> {
-  const start = startingShop(appType)
-  for (const name of databaseNames) await data[name].saveAll(start[name])
-  await data.file.startOver(start.passwords, start.lastNumbers)
-}
-
-/** The same again, under clients that may be in the middle of a pull: see `Store.replaceAll`. */
+/**
+ * The starting documents again, under clients that may be in the middle of a pull: see `Store.replaceAll`. Design
+ * documents come first in each database: a client's feeds wait for them only a short time.
+ */
 export async function resetData(data: ShopData, appType: AppType): Promise<void> {
   const start = startingShop(appType)
   for (const name of databaseNames) {
     await data[name].replaceAll(start[name])
     await data[name].forgetCheckpoints()
   }
-  await data.file.startOver(start.passwords, start.lastNumbers)
+  await data.registers.startOver(start.passwords, start.lastNumbers)
 }

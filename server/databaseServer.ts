@@ -1,6 +1,7 @@
 import { once } from 'node:events'
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http'
-import { allowOrigin, readJson, sendJson } from './http'
+import { Refusal } from './failures'
+import { allowOrigin, pathOf, readJson, sendJson } from './http'
 import { isSameSecret } from './secrets'
 import type { Store } from './store'
 
@@ -23,8 +24,8 @@ export function createDatabaseServer({ databases, uuid, account }: Replicated): 
       return sendJson(response, 401, { error: 'unauthorized', reason: 'Name or password is incorrect.' })
     }
 
-    const url = new URL(request.url!, 'http://server')
-    const [database = '', ...path] = url.pathname.slice(1).split('/').map(decodeURIComponent)
+    const query = new URLSearchParams(request.url!.split('?')[1])
+    const [database = '', ...path] = pathOf(request)
     const id = path.join('/')
     if (!database) return sendJson(response, 200, { couchdb: 'Welcome', uuid })
     const store = Object.hasOwn(databases, database) ? databases[database] : undefined
@@ -37,15 +38,15 @@ export function createDatabaseServer({ databases, uuid, account }: Replicated): 
         return sendJson(response, 200, { db_name: database, doc_count, update_seq, instance_start_time })
       }
       case 'GET _changes':
-        return sendChanges(store, url.searchParams, response)
+        return sendChanges(store, query, response)
       case 'POST _bulk_get':
-        return sendDocuments(store, (await readJson(request)) as { docs: { id: string }[] }, response)
+        return sendDocuments(store, await readJson(request), response)
       case 'GET _local':
         return sendDocument(response, await store.getCheckpoint(id))
       case 'PUT _local': {
         // Only the device that wrote a checkpoint reads it, so it has no history.
         const rev = '0-1'
-        const checkpoint = { ...((await readJson(request)) as object), _id: id, _rev: rev }
+        const checkpoint = { ...(await readJson(request)), _id: id, _rev: rev }
         await store.putCheckpoint(id, JSON.stringify(checkpoint))
         return sendJson(response, 201, { ok: true, id, rev })
       }
@@ -54,19 +55,22 @@ export function createDatabaseServer({ databases, uuid, account }: Replicated): 
       return sendJson(response, 403, { error: 'forbidden', reason: 'This account only reads.' })
     }
     // A device whose first bulk request was cut off asks for each document by itself from then on.
-    if (url.searchParams.has('open_revs')) {
+    if (query.has('open_revs')) {
       const [text] = await store.textsOf([id])
       return sendDocument(response, text && `[{"ok":${text}}]`)
     }
-    const doc = await store.get(id)
+    const doc = await store.getWritten(id)
     sendDocument(response, doc && JSON.stringify(doc))
   }
 
   return createServer((request, response) => {
     answer(request, response).catch((error) => {
+      if (response.headersSent) return void response.destroy()
+      if (error instanceof Refusal) {
+        return sendJson(response, error.status, { error: 'refused', reason: error.message })
+      }
       console.error('Database request failed:', error)
-      if (response.headersSent) response.destroy()
-      else sendJson(response, 500, { error: 'internal_server_error' })
+      sendJson(response, 500, { error: 'internal_server_error' })
     })
   })
 }
@@ -103,7 +107,8 @@ async function sendChanges(store: Store, query: URLSearchParams, response: Serve
   }
 }
 
-async function sendDocuments(store: Store, { docs }: { docs: { id: string }[] }, response: ServerResponse) {
+async function sendDocuments(store: Store, asked: { docs?: { id: string }[] }, response: ServerResponse) {
+  const docs = asked.docs ?? []
   const texts = await store.textsOf(docs.map(({ id }) => id))
   const results = docs.map(({ id }, index) => {
     const found = texts[index] ? `{"ok":${texts[index]}}` : '{"error":{"error":"not_found"}}'

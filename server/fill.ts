@@ -1,6 +1,7 @@
 import type { AppType } from './appTypes'
 import { openData } from './data'
 import { simulate } from './seed/simulate'
+import type { Simulation } from './seed/simulation'
 
 export interface Size {
   items: number
@@ -18,10 +19,11 @@ export async function fillShop(
 ): Promise<void> {
   const data = await openData(dataFolder, appType, true)
   const now = Date.now()
-  await simulate(data, appType, (simulation) => {
+  const happen = (simulation: Simulation) => {
     for (let count = 0; count < items; count++) simulation.addItem(now - 366 * day)
     for (let count = 0; count < customers; count++) simulation.addCustomer(now - 366 * day)
     simulation.trade(now - 365 * day, now, sales, 0)
-  })
-  await data.closeData()
+  }
+  await data.alone(() => simulate(data, appType, happen))
+  await data.close()
 }

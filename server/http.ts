@@ -8,16 +8,28 @@ const largestBody = 50_000_000
 /** Records that stood in a list of the client's may come with their place in it, which is not theirs. */
 const withoutMarks = (field: string, value: unknown) => (field === '$index' ? undefined : value)
 
-export async function readJson(request: IncomingMessage): Promise<unknown> {
+/** Requests bring a record or a list, or nothing, which counts as an empty record. */
+export async function readJson(request: IncomingMessage, largest = largestBody): Promise<object> {
   let text = ''
   for await (const part of request.setEncoding('utf8') as AsyncIterable<string>) {
     text += part
-    if (text.length > largestBody) throw new Refusal('This is too much for one request', 413)
+    if (text.length > largest) throw new Refusal('This is too much for one request', 413)
   }
   try {
-    return text ? JSON.parse(text, withoutMarks) : {}
+    const value: unknown = text ? JSON.parse(text, withoutMarks) : {}
+    if (typeof value === 'object' && value) return value
   } catch {
-    throw new Refusal('The request could not be read')
+    // Told below.
+  }
+  throw new Refusal('The request could not be read')
+}
+
+/** The parts of the address's path. */
+export function pathOf({ url = '' }: IncomingMessage): string[] {
+  try {
+    return url.split('?')[0]!.slice(1).split('/').map(decodeURIComponent)
+  } catch {
+    throw new Refusal('The address could not be read')
   }
 }
 

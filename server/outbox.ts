@@ -6,6 +6,8 @@ export interface Message {
   kind: 'mail' | 'sms'
   to: string[]
   from?: string
+  /** Whether there is a password to sign in to the sender's mailbox with. */
+  canSignIn?: boolean
   subject?: string
   text: string
   /** A file to go with it. */
@@ -15,11 +17,15 @@ export interface Message {
 /**
  * The practice server sends nothing: what a shop would have sent lies readable in the data folder's "outbox".
  */
-export function putIntoOutbox(folder: string, { kind, to, from, subject, text, attachment }: Message): void {
+export function putIntoOutbox(
+  folder: string,
+  { kind, to, from, canSignIn, subject, text, attachment }: Message,
+): void {
   const outbox = join(folder, 'outbox')
   mkdirSync(outbox, { recursive: true })
   const name = `${new Date().toISOString().replaceAll(':', '-')} ${kind}`
   const head = [`To: ${to.join(', ')}`, from && `From: ${from}`, subject && `Subject: ${subject}`]
+  if (kind === 'mail') head.push(`Mailbox password: ${canSignIn ? 'known' : 'missing in the store settings'}`)
   if (attachment) {
     const copy = `${name} ${basename(attachment)}`
     copyFileSync(attachment, join(outbox, copy))

@@ -1,11 +1,11 @@
-import { readSettings, withoutMailboxPassword } from './settings'
+import { readSettings } from './settings'
 import type { Shop } from './data'
 
 export const databasePrefix = 'kz_collection'
 
 /** What a client must know to find and read the databases. Everybody may ask, so it holds no secret of the owner. */
 export async function serverConfig(shop: Shop): Promise<object> {
-  const { user, password } = shop.file.replication
+  const { user, password } = shop.registers.replication
   return {
     sessionDbName: 'sessions',
     localCouch: {
@@ -23,7 +23,7 @@ export async function serverConfig(shop: Shop): Promise<object> {
       kassaroDBsApps: [shop.appType],
     },
     cloudCouch: { host: '', ssl: true, apiKey: '', api: { cloudSyncDetails: '/kassaro/cloud-sync-details' } },
-    serverSerilaNumber: shop.file.serialNumber,
-    applicationSettings: withoutMailboxPassword(await readSettings(shop)),
+    serverSerilaNumber: shop.registers.serialNumber,
+    applicationSettings: await readSettings(shop),
   }
 }

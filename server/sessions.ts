@@ -10,31 +10,53 @@ export interface User {
 }
 
 export interface Session {
-  /** Absent until the login. */
+  /** Absent before the login, and once the session has ended. */
   user?: User
   /** "MobileApp" or "DeskTopApp": a phone's receipts are printed by the server's machine. */
   clientType?: string
   /** Done when the request before has been answered. */
   lastTurn: Promise<unknown>
+  lastRequest: number
 }
+
+const longestSilence = 12 * 60 * 60 * 1000
+
+const newSession = (): Session => ({ lastTurn: Promise.resolve(), lastRequest: Date.now() })
 
 export class Sessions {
   private readonly known = new Map<string, Session>()
 
-  find(token: string | undefined): Session {
-    return (token && this.known.get(token)) || { lastTurn: Promise.resolve() }
+  /** The session that a request belongs to; a new one, which nobody knows yet, before a login. */
+  find(token = ''): Session {
+    this.endWhere(({ lastRequest }) => lastRequest < Date.now() - longestSilence)
+    const session = this.known.get(token) ?? newSession()
+    session.lastRequest = Date.now()
+    return session
+  }
+
+  /** Those that go on: whatever is in their carts is taken. */
+  get all(): Session[] {
+    return [...this.known.values()]
   }
 
   /** Returns the token that names the new session. */
-  open(session: Session): string {
+  begin(user: User, clientType?: string): string {
     const token = randomBytes(24).toString('base64url')
-    this.known.set(token, session)
+    this.known.set(token, { ...newSession(), user, clientType })
     return token
   }
 
-  end(session: Session): void {
-    for (const [token, other] of this.known) if (other === session) this.known.delete(token)
+  /** At once: what these sessions have asked for and not got yet is refused. */
+  endWhere(isMeant: (session: Session) => boolean): void {
+    for (const [token, session] of this.known) {
+      if (!isMeant(session)) continue
+      this.known.delete(token)
+      session.user = undefined
+    }
   }
+
+  /** For an employee who is deleted, or may no longer come in. */
+  endAllOf = (login: string): void => this.endWhere(({ user }) => user?.name === login)
 }
 
 /**

@@ -1,12 +1,20 @@
 import type { SettingsDocument } from '@/documents/settingsDocument'
-import type { Store } from './store'
+import type { ShopData } from './data'
 
 export const settingsId = 'kassaroApplicationSettings_'
 
 /** The shop's settings are there from the first start on; a shop without them does not open. */
-export const readSettings = async ({ coredb }: { coredb: Store }): Promise<SettingsDocument> =>
+export const readSettings = async ({ coredb }: Pick<ShopData, 'coredb'>): Promise<SettingsDocument> =>
   (await coredb.get<SettingsDocument>(settingsId))!
 
-/** For readers without a login. A terminal may have a copy of the password in its own section. */
-export const withoutMailboxPassword = (settings: SettingsDocument): SettingsDocument =>
-  JSON.parse(JSON.stringify(settings, (field, value) => (field === 'emailPassword' ? '' : value)))
+/**
+ * Every device has a copy of the settings, so the mailbox's password is kept apart; a terminal may have brought one in
+ * a section of its own. An empty one leaves the known one as it is.
+ */
+export function saveSettings({ coredb, registers }: ShopData, settings: SettingsDocument): void {
+  const { emailPassword } = settings.ownersInfo
+  if (emailPassword) registers.mailboxPassword = emailPassword
+  const isSecret = (field: string) => field === 'emailPassword'
+  const open = JSON.parse(JSON.stringify(settings, (field, value) => (isSecret(field) ? '' : value)))
+  coredb.save({ ...open, _id: settingsId })
+}

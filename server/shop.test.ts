@@ -1,6 +1,7 @@
 // @vitest-environment node
 import { mkdirSync, readdirSync, readFileSync, symlinkSync, writeFileSync } from 'node:fs'
-import { createServer } from 'node:http'
+import { once } from 'node:events'
+import { createServer, request as httpRequest, type IncomingMessage } from 'node:http'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import { closeServer, listen } from './http'
@@ -89,15 +90,38 @@ it('stores the settings whole, and lets any employee register a terminal', async
     added: 1,
   }
   await client.call('PUT', 'applicationSettings/updateApplicationSettings', changed)
-  expect(await settings()).toMatchObject({ ownersInfo: { emailPassword: 'secret' }, added: 1 })
+  const stored = { ownersInfo: { company: 'New name', emailPassword: '' }, added: 1 }
+  expect(await settings()).toMatchObject(stored)
   const { body } = await client.call<Record<string, unknown>>('GET', 'core/kassaroRestApis')
-  expect(body.serverConfig).toMatchObject({ applicationSettings: { ownersInfo: { emailPassword: '' } } })
+  expect(body.serverConfig).toMatchObject({ applicationSettings: stored })
 
   const ravi = await visit('ravi')
   const save = (record: object) => ravi.call('PUT', 'applicationSettings/updateApplicationSettings', record)
   const withTerminal = { ...(await settings()), terminals: { 'Counter 2': {} } }
   expect(await save({ ...withTerminal, ownersInfo: {} })).toMatchObject({ status: 403 })
   expect(await save(withTerminal)).toMatchObject({ status: 200 })
+})
+
+it.each([
+  ['PUT', 'applicationSettings/updateApplicationSettings', '{"currencySymbol":1}', 'are incomplete'],
+  ['POST', 'globalConfigs/createRack', '{"name":"  "}', 'enter a name'],
+  ['POST', 'globalConfigs/createRack', 'null', 'could not be read'],
+  ['POST', 'globalConfigs/createRack', '{"name":', 'could not be read'],
+  ['GET', 'items/%E0%A4%A', undefined, 'address could not be read'],
+  ['GET', 'assets/%', undefined, 'address could not be read'],
+])('refuses with a sentence: %s %s %s', async (method, path, body, sentence) => {
+  const { token } = await visit()
+  const reply = await fetch(`${shop.url}/${path}`, { method, body, headers: { cookie: token() } })
+  expect(reply.status).toBe(400)
+  expect(await reply.json()).toMatchObject({ error: { message: expect.stringContaining(sentence) } })
+})
+
+it('reads no body of somebody whom it does not know', async () => {
+  const upload = httpRequest(`${shop.url}/items/create`, { method: 'POST' })
+  upload.write('{')
+  const [reply] = (await once(upload, 'response')) as [IncomingMessage]
+  expect(reply.statusCode).toBe(401)
+  upload.destroy()
 })
 
 it('mails only invoices and only to addresses', async () => {
@@ -111,7 +135,7 @@ it('mails only invoices and only to addresses', async () => {
     client.call<{ error: { message: string } }>('PUT', 'common/sendEmail', {
       email,
       invoicePdf,
-      ownerInfo: { name: 'Main shop', password: 'mailbox password' },
+      ownerInfo: { name: 'Main shop', password: '' },
     })
 
   const anu = 'anu@example.com,'
@@ -119,7 +143,7 @@ it('mails only invoices and only to addresses', async () => {
     '../secret.pdf',
     join(shop.folder, 'secret.pdf'),
     'link.pdf',
-    '../shop.json',
+    '../databases/CURRENT',
     'none.pdf',
   ]) {
     expect(await mail(anu, path)).toMatchObject({ status: 400 })
@@ -132,8 +156,9 @@ it('mails only invoices and only to addresses', async () => {
   expect((await mail(`${anu}nobody,`, join(invoices, 'INV1.pdf'))).body).toEqual({ rejected: ['nobody'] })
   const outbox = join(shop.folder, 'outbox')
   const sent = readdirSync(outbox).map((name) => readFileSync(join(outbox, name), 'utf8'))
-  expect(sent).toEqual(expect.arrayContaining(['invoice', expect.stringContaining('To: anu@example.com')]))
-  expect(sent.join()).not.toMatch(/secret|mailbox password/)
+  const letter = /^To: anu@example.com\n.*\nMailbox password: known\n/
+  expect(sent).toEqual(expect.arrayContaining(['invoice', expect.stringMatching(letter)]))
+  expect(sent.join()).not.toContain('secret')
 })
 
 it('adds up expenses until the end of the last day', async () => {
@@ -162,7 +187,6 @@ it('says in one sentence why it cannot open', async () => {
   await expect(open(join(shop.folder, 'secret.pdf'))).rejects.toThrow('cannot be kept in')
   const damaged = join(shop.folder, 'damaged')
   mkdirSync(join(damaged, 'databases'), { recursive: true })
-  writeFileSync(join(damaged, 'shop.json'), '{}')
   writeFileSync(join(damaged, 'databases', 'CURRENT'), 'nonsense')
   await expect(open(damaged)).rejects.toThrow('is damaged; start with --fresh')
 })

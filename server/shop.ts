@@ -8,6 +8,7 @@ import { createDatabaseServer } from './databaseServer'
 import { StartFailure } from './failures'
 import { closeServer, listen } from './http'
 import { databasePrefix } from './serverConfig'
+import { Sessions } from './sessions'
 import { createWebServer } from './webServer'
 
 export interface ShopOptions {
@@ -42,6 +43,8 @@ export async function startShop(options: ShopOptions): Promise<RunningShop> {
       await old.close()
       return openShop({ ...options, fresh: false, port, databasePort }, restart)
     })
+    // Nothing is open any more, so the server ends by itself.
+    run.catch((error: Error) => console.error(`The shop did not open again. ${error.message}`))
   }
 
   const host = options.host && options.host !== '0.0.0.0' ? options.host : '127.0.0.1'
@@ -50,7 +53,7 @@ export async function startShop(options: ShopOptions): Promise<RunningShop> {
     url,
     pageUrl: `${url}/mobileApp_${first.shop.appType}`,
     dbUrl: `http://${host}:${databasePort}`,
-    close: async () => (await run).close(),
+    close: () => run.then((shop) => shop.close()),
   }
 }
 
@@ -59,30 +62,30 @@ const clientFolder = process.env.SHOP_CLIENT ?? join(fileURLToPath(import.meta.u
 async function openShop(options: ShopOptions, restart: () => void) {
   const { appType = 'pharmacy', dataFolder, host = '127.0.0.1' } = options
   const data = await openData(dataFolder, appType, options.fresh ?? false)
-  let lastWork: Promise<unknown> = Promise.resolve()
+  const { maindb, coredb, users, registers, alone } = data
   const shop: Shop = {
-    ...data,
+    maindb,
+    coredb,
+    users,
+    registers,
+    alone,
+    sessions: new Sessions(),
     appType,
     folder: dataFolder,
     port: 0,
     databasePort: 0,
-    alone(work) {
-      const result = lastWork.then(work)
-      lastWork = result.catch(() => undefined)
-      return result
-    },
     push: (event, payload) => void pushServer.emit(event, payload),
     restart: () => setTimeout(restart, 100),
   }
   const webServer = createWebServer(shop, clientFolder)
   const databaseServer = createDatabaseServer({
     databases: {
-      [`${databasePrefix}_${appType}_maindb`]: data.maindb,
-      [`${databasePrefix}_${appType}_coredb`]: data.coredb,
-      _users: data.users,
+      [`${databasePrefix}_${appType}_maindb`]: maindb,
+      [`${databasePrefix}_${appType}_coredb`]: coredb,
+      _users: users,
     },
-    uuid: data.file.serialNumber,
-    account: data.file.replication,
+    uuid: registers.serialNumber,
+    account: registers.replication,
   })
   const pushServer = new PushServer(webServer, {
     serveClient: false,
@@ -93,7 +96,7 @@ async function openShop(options: ShopOptions, restart: () => void) {
     // Breaks the connections instead of ending them: clients come back by themselves after a restart.
     pushServer.engine.close()
     await Promise.all([closeServer(webServer), closeServer(databaseServer)])
-    await shop.alone(() => data.closeData())
+    await data.close()
   }
 
   try {

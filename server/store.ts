@@ -1,15 +1,14 @@
-import type { ClassicLevel } from 'classic-level'
 import { randomBytes } from 'node:crypto'
 import { EventEmitter } from 'node:events'
 import { isDeepStrictEqual } from 'node:util'
+import { Index, type Lookup } from './lookup'
+import type { Operation, Part, Storage } from './storage'
 
 export interface Doc {
   _id: string
   _rev?: string
   _deleted?: boolean
 }
-
-export type Level = ClassicLevel<string, string>
 
 /** Newest first, a limited number. */
 interface Revisions {
@@ -32,70 +31,73 @@ const last = '\uffff'
  * One of the shop's databases: documents with revisions, in the order of their last change, as devices pull them.
  * Held under three kinds of keys: "doc/" and an id, "seq/" and the number of a change, "local/" and a checkpoint.
  */
-export class Store {
+export class Store implements Part {
   /** Raises "changed" after each write. */
   readonly events = new EventEmitter().setMaxListeners(0)
   private state = { sequence: 0, count: 0 }
-  private lastWrite: Promise<void> = Promise.resolve()
+  private nextState = this.state
+  /** What the present work has saved, as text: whoever saved an object may change it further. */
+  private readonly saved = new Map<string, { text: string; deleted: boolean }>()
+  private readonly indexes = new Map<Lookup<never>, Index>()
 
-  private constructor(
-    private readonly level: Level,
+  constructor(
+    private readonly storage: Storage,
     private readonly name: string,
   ) {}
 
-  static async open(level: Level, name: string): Promise<Store> {
-    const store = new Store(level, name)
-    const state = await level.get(store.key('state'))
-    if (state) store.state = JSON.parse(state)
-    return store
+  async load(): Promise<void> {
+    const state = await this.storage.level.get(this.key('state'))
+    if (state) this.state = JSON.parse(state)
   }
 
   private key = (kind: 'doc' | 'seq' | 'local' | 'state', id = '') => `${this.name}/${kind}/${id}`
   private changeKey = (sequence: number) => this.key('seq', String(sequence).padStart(12, '0'))
 
-  info = () => this.state
-
   async get<T extends object>(id: string): Promise<(T & Doc) | undefined> {
-    const text = await this.level.get(this.key('doc', id))
-    return text ? current<T>(text) : undefined
+    const saved = this.saved.get(id)
+    if (saved) return saved.deleted ? undefined : JSON.parse(saved.text)
+    return this.getWritten(id)
   }
 
   /** All documents whose id begins with the text, such as "sale_"; without one, every document. */
   async all<T extends object>(prefix = ''): Promise<(T & Doc)[]> {
-    const start = this.key('doc', prefix)
-    const texts = await this.level.values({ gte: start, lt: start + last }).all()
-    return texts.flatMap((text) => current<T>(text) ?? [])
+    const written = await this.allWritten<T>(prefix)
+    if (!this.saved.size) return written
+    const saved = [...this.saved].filter(([id, { deleted }]) => id.startsWith(prefix) && !deleted)
+    return [
+      ...written.filter(({ _id }) => !this.saved.has(_id)),
+      ...saved.map(([, { text }]) => JSON.parse(text) as T & Doc),
+    ]
   }
 
-  /** Writes the documents, all or none. The later write stands: a document may carry an old `_rev` or none. */
-  save = <Docs extends Doc[]>(...docs: Docs): Promise<void> => this.saveAll(docs)
-
-  remove = (...ids: string[]): Promise<void> => this.saveAll(ids.map((_id) => ({ _id, _deleted: true })))
-
-  saveAll(docs: Doc[]): Promise<void> {
-    const written = this.lastWrite.then(() => this.write(docs))
-    this.lastWrite = written.catch(() => undefined)
-    return written
+  /** The documents that a look-up knows under the key. */
+  async find<T extends object>(lookup: Lookup<T>, key: string | number): Promise<(T & Doc)[]> {
+    const index = await this.indexOf(lookup)
+    const saved = [...this.saved.keys()].filter((id) => id.startsWith(lookup.type))
+    const ids = new Set([...index.idsOf(String(key)), ...saved])
+    const docs = await Promise.all([...ids].map((id) => this.get<T>(id)))
+    return docs.filter((doc) => index.keysOf(doc).includes(String(key))) as (T & Doc)[]
   }
 
-  private async write(docs: Doc[]): Promise<void> {
-    const texts = await this.level.getMany(docs.map(({ _id }) => this.key('doc', _id)))
-    let { sequence, count } = this.state
-    const batch = this.level.batch()
-    docs.forEach((doc, index) => {
-      const before = texts[index] ? (JSON.parse(texts[index]) as Entry) : undefined
-      const entry = { seq: ++sequence, doc: withNewRevision(doc, before?.doc._revisions) }
-      const { _id: id, _rev: rev, _deleted: deleted } = entry.doc
-      count += Number(!deleted) - Number(!!before && !before.doc._deleted)
-      if (before) batch.del(this.changeKey(before.seq))
-      batch.put(this.key('doc', id), JSON.stringify(entry))
-      const change = { seq: sequence, id, changes: [{ rev }], ...(deleted && { deleted }) }
-      batch.put(this.changeKey(sequence), JSON.stringify(change))
-    })
-    batch.put(this.key('state'), JSON.stringify({ sequence, count }))
-    await batch.write()
-    this.state = { sequence, count }
-    this.events.emit('changed')
+  private async indexOf<T extends object>(lookup: Lookup<T>): Promise<Index<T>> {
+    const known = this.indexes.get(lookup) as Index<T> | undefined
+    if (known) return known
+    const index = new Index(lookup)
+    for (const doc of await this.allWritten<T>(lookup.type)) index.enter(doc)
+    this.indexes.set(lookup, index as Index)
+    return index
+  }
+
+  /** Saves the documents, with all else that the present work saves. They may carry an old `_rev` or none. */
+  save = <Docs extends Doc[]>(...docs: Docs): void => this.saveAll(docs)
+
+  remove = (...ids: string[]): void => this.saveAll(ids.map(deletion))
+
+  saveAll(docs: Doc[]): void {
+    this.storage.checkWritable()
+    for (const { _rev, ...doc } of docs) {
+      this.saved.set(doc._id, { text: JSON.stringify(doc), deleted: !!doc._deleted })
+    }
   }
 
   /**
@@ -108,36 +110,98 @@ export class Store {
       isDeepStrictEqual(before, after)
     const changed = docs.filter((doc) => !isSame(old.get(doc._id) ?? {}, doc))
     for (const { _id } of docs) old.delete(_id)
-    await this.saveAll([...[...old.keys()].map((_id) => ({ _id, _deleted: true })), ...changed])
+    this.saveAll([...old.keys()].map(deletion))
+    this.saveAll(changed)
+  }
+
+  async changes(): Promise<Operation[]> {
+    if (!this.saved.size) return []
+    const operations: Operation[] = []
+    let { sequence, count } = this.state
+    const saved = [...this.saved]
+    const texts = await this.storage.level.getMany(saved.map(([id]) => this.key('doc', id)))
+    saved.forEach(([id, { text, deleted }], index) => {
+      const known = texts[index]
+      const before = known ? (JSON.parse(known) as Entry) : undefined
+      if (before) operations.push([this.changeKey(before.seq)])
+      count += Number(!deleted) - Number(!!before && !before.doc._deleted)
+      const revisions = nextRevisions(before?.doc._revisions)
+      const rev = `${revisions.start}-${revisions.ids[0]}`
+      const doc = `${text.slice(0, -1)},"_rev":"${rev}","_revisions":${JSON.stringify(revisions)}}`
+      sequence++
+      const change = { seq: sequence, id, changes: [{ rev }], ...(deleted && { deleted }) }
+      operations.push(
+        [this.key('doc', id), `{"seq":${sequence},"doc":${doc}}`],
+        [this.changeKey(sequence), JSON.stringify(change)],
+      )
+    })
+    this.nextState = { sequence, count }
+    operations.push([this.key('state'), JSON.stringify(this.nextState)])
+    return operations
+  }
+
+  accept(): void {
+    if (!this.saved.size) return
+    this.state = this.nextState
+    for (const index of this.indexes.values()) {
+      for (const [id, { text }] of this.saved) {
+        if (id.startsWith(index.lookup.type)) index.enter(JSON.parse(text) as never)
+      }
+    }
+    this.saved.clear()
+    this.events.emit('changed')
+  }
+
+  forget(): void {
+    this.saved.clear()
+  }
+
+  info = () => this.state
+
+  /** As devices may see it: nothing that is not written yet. */
+  async getWritten<T extends object>(id: string): Promise<(T & Doc) | undefined> {
+    const text = await this.storage.level.get(this.key('doc', id))
+    return text ? current<T>(text) : undefined
+  }
+
+  private async allWritten<T extends object>(prefix: string): Promise<(T & Doc)[]> {
+    const start = this.key('doc', prefix)
+    const texts = await this.storage.level.values({ gte: start, lt: start + last }).all()
+    return texts.flatMap((text) => current<T>(text) ?? [])
   }
 
   /** What changed after that number, each document once, as the JSON texts of a change feed. */
   async changesAfter(sequence: number, limit = -1): Promise<{ texts: string[]; lastSequence: number }> {
     const range = { gt: this.changeKey(sequence), lt: this.key('seq', last), limit }
-    const texts = await this.level.values(range).all()
+    const texts = await this.storage.level.values(range).all()
     const newest = texts.at(-1)
     return { texts, lastSequence: newest ? (JSON.parse(newest) as { seq: number }).seq : sequence }
   }
 
   /** The documents with their histories, as JSON texts. */
   async textsOf(ids: string[]): Promise<(string | undefined)[]> {
-    const texts = await this.level.getMany(ids.map((id) => this.key('doc', id)))
+    const texts = await this.storage.level.getMany(ids.map((id) => this.key('doc', id)))
     return texts.map((text) => text?.slice(text.indexOf('"doc":') + 6, -1))
   }
 
   /** Where a device's pull has got to. */
-  getCheckpoint = (id: string) => this.level.get(this.key('local', id))
-  putCheckpoint = (id: string, text: string) => this.level.put(this.key('local', id), text)
-  forgetCheckpoints = () => this.level.clear({ gte: this.key('local'), lt: this.key('local', last) })
+  getCheckpoint = (id: string) => this.storage.level.get(this.key('local', id))
+  putCheckpoint = (id: string, value: string) => this.storage.write([[this.key('local', id), value]])
+
+  async forgetCheckpoints(): Promise<void> {
+    const keys = await this.storage.level.keys({ gte: this.key('local'), lt: this.key('local', last) }).all()
+    await this.storage.write(keys.map((key) => [key]))
+  }
 }
+
+const deletion = (_id: string): Doc => ({ _id, _deleted: true })
 
 function current<T extends object>(text: string): (T & Doc) | undefined {
   const { _revisions, ...doc } = (JSON.parse(text) as Entry).doc
   return doc._deleted ? undefined : (doc as unknown as T & Doc)
 }
 
-function withNewRevision(doc: Doc, before: Revisions = { start: 0, ids: [] }): Entry['doc'] {
-  const start = before.start + 1
-  const ids = [randomBytes(16).toString('hex'), ...before.ids].slice(0, keptRevisions)
-  return { ...doc, _rev: `${start}-${ids[0]}`, _revisions: { start, ids } }
-}
+const nextRevisions = ({ start, ids }: Revisions = { start: 0, ids: [] }): Revisions => ({
+  start: start + 1,
+  ids: [randomBytes(16).toString('hex'), ...ids].slice(0, keptRevisions),
+})

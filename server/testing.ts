@@ -60,7 +60,7 @@ export function visitor(shop: RunningShop) {
       password,
     })
 
-  return { call, logIn }
+  return { call, logIn, token: () => cookie }
 }
 
 interface CouchAccess {

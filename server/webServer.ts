@@ -1,9 +1,11 @@
 import express, { type NextFunction, type Request, type Response } from 'express'
+import type { Right } from '@/documents/entitlements'
 import { createServer, type Server } from 'node:http'
 import { existsSync } from 'node:fs'
 import { join } from 'node:path'
 import { Refusal } from './failures'
-import { allowOrigin, readJson, sendJson } from './http'
+import { allowOrigin, pathOf, readJson, sendJson } from './http'
+import { packedScripts } from './packedScripts'
 import { handlers } from './rest'
 import { restKeys, restUrls, type Key, type Method, type RestKey } from './rest/keys'
 import { pingReply } from './rest/licence'
@@ -11,7 +13,7 @@ import type { RestRequest } from './rest/request'
 import { checkRight } from './rest/rights'
 import { appTypes } from './appTypes'
 import { recordTemplates } from './recordTemplates'
-import { inTurn, Sessions, type Session } from './sessions'
+import { inTurn, type Session } from './sessions'
 import type { Shop } from './data'
 import { serverConfig } from './serverConfig'
 
@@ -20,28 +22,29 @@ export function createWebServer(shop: Shop, clientFolder: string): Server {
   const app = express().disable('x-powered-by').disable('etag')
   app.use((request, response, next) => {
     allowOrigin(request, response)
+    // Refuses an address that nobody can read, before anything else trips over it.
+    pathOf(request)
     if (request.method === 'OPTIONS') response.sendStatus(204)
     else next()
   })
 
-  const sessions = new Sessions()
   // Cookies know no ports: two shops on one machine need two names.
   const cookie = `shop_${shop.appType}`
 
   app.get('/core/kassaroRestApis', async (_request, response) => {
     const urls = Object.fromEntries(Object.keys(appTypes).map((appType) => [appType, restUrls]))
-    sendJson(response, 200, { ...urls, serverConfig: await serverConfig(shop) })
+    sendJson(response, 200, { ...urls, serverConfig: await shop.alone(() => serverConfig(shop)) })
   })
   app.get('/core/kassaroElements', (_request, response) => sendJson(response, 200, recordTemplates(shop)))
 
   app.get('/licence/pingtestApi', async (request, response) => {
-    sendJson(response, 200, await pingReply(shop, request.socket.localAddress))
-    const isLoggedIn = !!sessions.find(cookieOf(request, cookie)).user
+    sendJson(response, 200, await shop.alone(() => pingReply(shop, request.socket.localAddress)))
+    const isLoggedIn = !!shop.sessions.find(cookieOf(request, cookie)).user
     if (request.query.restart === 'true' && isLoggedIn) shop.restart()
   })
 
   servePages(app, shop, clientFolder)
-  app.use(answerRest(shop, sessions, cookie))
+  app.use(answerRest(shop, cookie))
   app.use((error: unknown, _request: Request, response: Response, _next: NextFunction) =>
     sendFailure(response, error),
   )
@@ -66,40 +69,45 @@ function servePages(app: express.Express, shop: Shop, clientFolder: string): voi
     response.sendFile(index, { cacheControl: false, headers: { 'Cache-Control': 'no-cache' } })
   })
   // The build puts a hash of the content into these names.
+  app.use('/assets', packedScripts(join(clientFolder, 'assets')))
   app.use('/assets', express.static(join(clientFolder, 'assets'), { immutable: true, maxAge: '1y' }))
   app.use(express.static(clientFolder, { index: false }))
 }
 
 interface Call {
   key: RestKey
-  row: Key
+  rights: Right[]
+  /** What follows the key. */
   name: string
 }
 
+const isLogin = ({ key }: Call) => key === 'login/loginRestApi'
+
 /** Which key a path means: "/items/create", or "/employees/ravi" for the key "employees/" and a name. */
-function findCall(path: string, method: Method): Call | undefined {
-  const [module = '', api = '', ...more] = path.slice(1).split('/').map(decodeURIComponent)
+function findCall([module = '', api = '', ...more]: string[], method: Method): Call | undefined {
   const keys = Object.hasOwn(restKeys, module)
     ? (restKeys as Record<string, Record<string, Key>>)[module]
     : undefined
   if (!keys || more.length) return undefined
-  if (Object.hasOwn(keys, api) && keys[api]![method]) {
-    return { key: `${module}/${api}` as RestKey, row: keys[api]!, name: '' }
-  }
-  return keys['']?.[method] && { key: `${module}/` as RestKey, row: keys['']!, name: api }
+  const rights = Object.hasOwn(keys, api) ? keys[api]![method] : undefined
+  if (rights) return { key: `${module}/${api}` as RestKey, rights, name: '' }
+  const common = keys['']?.[method]
+  return common && { key: `${module}/` as RestKey, rights: common, name: api }
 }
 
 const cookieOf = (request: Request, name: string) =>
   request.headers.cookie?.match(new RegExp(`(?:^|; *)${name}=([^;]*)`))?.[1]
 
-function answerRest(shop: Shop, sessions: Sessions, cookie: string) {
-  async function handle(request: Request, response: Response, session: Session, body: unknown) {
-    const method = request.method as Method
-    const call = findCall(request.path, method)
-    if (!call) throw new Refusal('The shop server does not know this request', 404)
-    const isLogin = call.key === 'login/loginRestApi'
-    if (!session.user && !isLogin) throw new Refusal('Please log in', 401)
-    if (session.user) checkRight(session.user, call.row[method]!)
+/** A login brings a name and a password, and anybody can send one. */
+const largestLogin = 10_000
+
+function answerRest(shop: Shop, cookie: string) {
+  const { sessions } = shop
+
+  function handle(response: Response, session: Session, call: Call, params: unknown): Promise<unknown> {
+    // It may have ended while the request waited for its turn.
+    if (!session.user && !isLogin(call)) throw new Refusal('Please log in', 401)
+    if (session.user) checkRight(session.user, call.rights)
     const handler = handlers[call.key]
     if (!handler) throw new Refusal('The practice server cannot do this yet', 501)
 
@@ -107,31 +115,30 @@ function answerRest(shop: Shop, sessions: Sessions, cookie: string) {
       shop,
       session,
       user: session.user!,
-      params: method === 'GET' ? request.query : body,
+      params,
       name: call.name,
       logIn(user, clientType) {
         // The same employee goes on with the sale that is open.
         if (session.user?.name === user.name) return void Object.assign(session, { user, clientType })
-        sessions.end(session)
-        const token = sessions.open({ user, clientType, lastTurn: Promise.resolve() })
+        sessions.endWhere((other) => other === session)
+        const token = sessions.begin(user, clientType)
         response.setHeader('Set-Cookie', `${cookie}=${token}; Path=/; HttpOnly; SameSite=Strict`)
       },
-      logOut: () => sessions.end(session),
+      logOut: () => sessions.endWhere((other) => other === session),
     }
     return shop.alone(() => handler(rest))
   }
 
   return async (request: Request, response: Response) => {
+    const call = findCall(pathOf(request), request.method as Method)
+    if (!call) throw new Refusal('The shop server does not know this request', 404)
     const session = sessions.find(cookieOf(request, cookie))
-    try {
-      await inTurn(
-        session,
-        () => readJson(request),
-        async (body) => sendJson(response, 200, (await handle(request, response, session, body)) ?? {}),
-      )
-    } catch (error) {
-      sendFailure(response, error)
-    }
+    if (!session.user && !isLogin(call)) throw new Refusal('Please log in', 401)
+    const read = () => readJson(request, isLogin(call) ? largestLogin : undefined)
+    await inTurn(session, read, async (body) => {
+      const params = request.method === 'GET' ? request.query : body
+      sendJson(response, 200, (await handle(response, session, call, params)) ?? {})
+    })
   }
 }
 

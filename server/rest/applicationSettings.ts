@@ -1,15 +1,30 @@
+import { defaultSettings } from '@/documents/defaultSettings'
 import type { SettingsDocument } from '@/documents/settingsDocument'
 import { isDeepStrictEqual } from 'node:util'
 import { Refusal } from '../failures'
-import { readSettings, settingsId } from '../settings'
+import { readSettings, saveSettings } from '../settings'
 import type { Handlers } from './request'
 import { checkRight } from './rights'
+
+const isSection = (value: unknown) => typeof value === 'object' && value !== null
+
+/** A client that misses a section of the settings, or finds something else in its place, lets nobody in. */
+function checkWhole(stored: SettingsDocument, sent: SettingsDocument): void {
+  const names = Object.keys(defaultSettings()) as (keyof SettingsDocument)[]
+  const sections = names.filter((name) => isSection(stored[name]))
+  // A terminal's own sections stand in place of the shop's.
+  for (const settings of [sent, ...Object.values(sent.terminals ?? {}).map((own) => ({ ...sent, ...own }))]) {
+    const missing = sections.find((name) => !isSection(settings[name]))
+    if (missing) throw new Refusal(`The settings are incomplete: "${missing}" is missing`)
+    if (typeof settings.currencySymbol.value !== 'string') throw new Refusal('The currency symbol is missing')
+  }
+}
 
 /** Whether nothing but terminals without settings of their own came in addition. */
 function onlyAddsTerminals(stored: SettingsDocument, sent: SettingsDocument): boolean {
   const known = Object.keys(stored.terminals ?? {})
   const terminals = Object.entries(sent.terminals ?? {}).filter(
-    ([name, own]) => known.includes(name) || Object.keys(own as object).length,
+    ([name, own]) => known.includes(name) || Object.keys(own ?? {}).length,
   )
   const without = { ...sent, _rev: stored._rev, terminals: Object.fromEntries(terminals) }
   return isDeepStrictEqual(without, { ...stored, terminals: stored.terminals ?? {} })
@@ -20,12 +35,12 @@ export const applicationSettings: Handlers = {
 
   async 'applicationSettings/updateApplicationSettings'({ shop, user, params }) {
     const sent = params as SettingsDocument
-    // No client starts without this section, so half a document would lock everybody out.
-    if (!sent.currencySymbol) throw new Refusal('The settings are incomplete')
-    if (!onlyAddsTerminals(await readSettings(shop), sent)) {
+    const stored = await readSettings(shop)
+    checkWhole(stored, sent)
+    if (!onlyAddsTerminals(stored, sent)) {
       checkRight(user, ['applicationSettings', 'itemManagement'])
     }
-    await shop.coredb.save({ ...sent, _id: settingsId })
+    saveSettings(shop, sent)
     return { message: 'Settings saved' }
   },
 

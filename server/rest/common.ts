@@ -8,7 +8,7 @@ interface MailRequest {
   data?: unknown
   title?: string
   subject?: string
-  ownerInfo?: { name?: string; email?: string }
+  ownerInfo?: { name?: string; email?: string; password?: string }
   invoicePdf?: string
 }
 
@@ -42,8 +42,8 @@ const sendMail: Handler = ({ shop, params }) => {
   putIntoOutbox(shop.folder, {
     kind: 'mail',
     to,
-    // The mailbox's password comes along too and goes nowhere.
     from: `${ownerInfo?.name ?? ''} <${ownerInfo?.email ?? ''}>`,
+    canSignIn: !!(ownerInfo?.password || shop.registers.mailboxPassword),
     subject: subject ?? title,
     text: readable(data),
     attachment: invoicePdf ? invoiceFile(shop.folder, invoicePdf) : undefined,

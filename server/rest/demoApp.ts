@@ -26,7 +26,7 @@ const repeat = (times: number, happen: () => void) => {
 async function addEmployees(shop: Shop, times: number): Promise<void> {
   const first = [...womensNames, ...mensNames]
   const employees = Array.from({ length: times }, () => {
-    const number = shop.file.nextNumber('employee')
+    const number = shop.registers.nextNumber('employee')
     const first_name = first[number % first.length]!
     return salesPerson(shop.appType, {
       name: `${first_name.toLowerCase()}${number}`,
@@ -35,7 +35,7 @@ async function addEmployees(shop: Shop, times: number): Promise<void> {
       last_name: familyNames[number % familyNames.length]!,
     })
   })
-  await shop.users.saveAll(employees)
+  shop.users.saveAll(employees)
 }
 
 export const demoApp: Handlers = {
@@ -102,12 +102,11 @@ export const demoApp: Handlers = {
   },
 
   async 'demoApp/createDemoEmployee'({ shop }) {
-    const number = shop.file.nextNumber('employee')
+    const number = shop.registers.nextNumber('employee')
     const [userName, password] = [`demo${number}`, randomBytes(6).toString('hex')]
     const names = { name: userName, first_name: 'Demo', last_name: String(number) }
-    await shop.users.save(salesPerson(shop.appType, { ...names, person_id: String(number) }))
-    await shop.file.setPassword(userName, password)
-    shop.file.save()
+    shop.users.save(salesPerson(shop.appType, { ...names, person_id: String(number) }))
+    await shop.registers.setPassword(userName, password)
     return { userName, password }
   },
 }

@@ -53,9 +53,9 @@ export const expenses: Handlers = {
     const category = await shop.maindb.get(String(categoryId))
     if (!category || !String(categoryId).startsWith('exc_')) throw new Refusal('Please choose a category')
     if (!Number(amount)) throw new Refusal('Please enter an amount')
-    await shop.maindb.save({
+    shop.maindb.save({
       ...more,
-      _id: _id?.startsWith('ex_') ? _id : `ex_${shop.file.nextNumber('ex')}`,
+      _id: _id?.startsWith('ex_') ? _id : `ex_${shop.registers.nextNumber('ex')}`,
       categoryId,
       amount: Number(amount),
       time: Number(time) || Date.now(),
@@ -64,10 +64,11 @@ export const expenses: Handlers = {
   },
 
   async 'expenses/saveExpenseCategory'({ shop, params }) {
-    const { _id, name, ...more } = params as Partial<ExpenseCategory>
+    const { _id, name: typed, ...more } = params as Partial<ExpenseCategory>
+    const name = String(typed ?? '').trim()
     if (!name) throw new Refusal('Please enter a name')
-    const id = _id?.startsWith('exc_') ? _id : `exc_${shop.file.nextNumber('exc')}`
-    await shop.maindb.save({ ...more, _id: id, name })
+    const id = _id?.startsWith('exc_') ? _id : `exc_${shop.registers.nextNumber('exc')}`
+    shop.maindb.save({ ...more, _id: id, name })
     return { message: 'Category saved' }
   },
 }

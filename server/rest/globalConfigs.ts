@@ -32,6 +32,13 @@ function withValueIds(record: Master, stored?: Master): Master {
   return { ...record, values }
 }
 
+/** Lists show masters by their names, and nobody could choose one without. */
+function withName(record: Master, before?: Master): Master {
+  const name = String(record.name ?? before?.name ?? '').trim()
+  if (!name) throw new Refusal('Please enter a name')
+  return { ...record, name }
+}
+
 type Stored = (record: Master, before?: Master) => Master
 const asSent: Stored = (record) => record
 
@@ -44,7 +51,7 @@ const kinds: Record<string, { type: string; stored: Stored }> = {
   Manufacturer: { type: 'manufacturer', stored: asSent },
   Tax: {
     type: 'tax',
-    stored: (record) => withNumber('percent')({ ...record, name: record.name?.toUpperCase() }),
+    stored: (record) => withNumber('percent')({ ...record, name: record.name!.toUpperCase() }),
   },
   Slab: { type: 'slab', stored: asSent },
   Discount: { type: 'discount', stored: withNumber('discount') },
@@ -64,8 +71,8 @@ function handlersOf([kind, { type, stored }]: [string, (typeof kinds)[string]]):
     [
       `globalConfigs/create${kind}`,
       async ({ shop, params }) => {
-        const id = shop.file.nextNumber(type)
-        await shop.maindb.save({ ...stored({ ...(params as Master), id }), _id: `${type}_${id}` })
+        const id = shop.registers.nextNumber(type)
+        shop.maindb.save({ ...stored(withName({ ...(params as Master), id })), _id: `${type}_${id}` })
         return { message: 'Saved', id }
       },
     ],
@@ -73,7 +80,8 @@ function handlersOf([kind, { type, stored }]: [string, (typeof kinds)[string]]):
       `globalConfigs/update${kind}`,
       async ({ shop, params }) => {
         const before = await find(shop.maindb, type, params as Master)
-        await shop.maindb.save({ ...stored(params as Master, before), id: before.id, _id: before._id })
+        const record = stored(withName(params as Master, before), before)
+        shop.maindb.save({ ...record, id: before.id, _id: before._id })
         return { message: 'Saved' }
       },
     ],
@@ -82,7 +90,7 @@ function handlersOf([kind, { type, stored }]: [string, (typeof kinds)[string]]):
       async ({ shop, params }) => {
         const master = await find(shop.maindb, type, params as Master)
         // Stored sales and items go on naming it.
-        await shop.maindb.save({ ...master, deleted: '1' })
+        shop.maindb.save({ ...master, deleted: '1' })
         return { message: 'Deleted' }
       },
     ],

@@ -6,7 +6,7 @@ export async function pingReply(shop: Shop, arrivedAt = '127.0.0.1') {
   const { ownersInfo, locationName } = await readSettings(shop)
   return {
     name: ownersInfo.company || 'Practice shop',
-    serverId: shop.file.serialNumber,
+    serverId: shop.registers.serialNumber,
     appType: shop.appType,
     port: shop.port,
     serverIp: arrivedAt.replace('::ffff:', ''),

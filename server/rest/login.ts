@@ -35,7 +35,7 @@ export const login: Handlers = {
   async 'login/loginRestApi'({ shop, params, logIn }) {
     const { name, username, password, clientType } = params as Record<string, unknown>
     const typed = String(username || name || '').toLowerCase()
-    if (!(await shop.file.isPassword(typed, String(password ?? '')))) {
+    if (!(await shop.registers.isPassword(typed, String(password ?? '')))) {
       throw new Refusal('Wrong user name or password', 401)
     }
     const { user, roles } = await userOf(shop, typed)
@@ -51,8 +51,7 @@ export const login: Handlers = {
   async 'login/changeAdminPassword'({ shop, user, params }) {
     checkMayChange('admin', user)
     const { password } = params as Record<string, unknown>
-    await shop.file.setPassword('admin', checkNew(password))
-    shop.file.save()
+    await shop.registers.setPassword('admin', checkNew(password))
     return { message: 'Password changed' }
   },
 
@@ -61,8 +60,7 @@ export const login: Handlers = {
     const login = String(username || name || '').toLowerCase()
     checkMayChange(login, user)
     await userOf(shop, login)
-    await shop.file.setPassword(login, checkNew(password))
-    shop.file.save()
+    await shop.registers.setPassword(login, checkNew(password))
     return { message: 'Password changed' }
   },
 }

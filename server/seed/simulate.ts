@@ -7,23 +7,22 @@ import { Simulation } from './simulation'
 import { sellers } from './'
 
 /** What trade needs to know; past transactions are only added to. */
-const registers = ['unit_', 'tax_', 'customer_', 'supplier_', 'item_', 'inventory_']
+const types = ['unit_', 'tax_', 'customer_', 'supplier_', 'item_', 'inventory_']
 
 /** Lets more happen in a shop that is there already, and writes it. */
 export async function simulate(
-  { maindb, file }: ShopData,
+  { maindb, registers }: ShopData,
   appType: AppType,
   happen: (simulation: Simulation) => void,
 ): Promise<void> {
-  const known = await Promise.all(registers.map((type) => maindb.all(type)))
+  const known = await Promise.all(types.map((type) => maindb.all(type)))
   const books = new Books(known.flat())
-  const numbers = { ...file.registers.lastNumbers }
+  const numbers = { ...registers.kept.lastNumbers }
   const nextNumber = (type: string) => (numbers[type] = (numbers[type] ?? 0) + 1)
   // Another seed each time, or the same people would come again.
   const random = randomFrom(Object.values(numbers).reduce((sum, number) => sum + number, 0))
   happen(new Simulation(books, catalogues[appType], random, nextNumber, sellers))
 
-  file.countUsed(numbers)
-  file.save()
-  await maindb.saveAll(books.changes())
+  registers.countUsed(numbers)
+  maindb.saveAll(books.changes())
 }

@@ -1,0 +1,105 @@
+import { ClassicLevel } from 'classic-level'
+import { Refusal } from './failures'
+import { Registers } from './registers'
+import { Store } from './store'
+
+export type Level = ClassicLevel<string, string>
+/** What stands under a key from now on; without a value nothing does. */
+export type Operation = [key: string, value?: string]
+
+/** Something whose changes are written with everything else. */
+export interface Part {
+  /** What the present work has changed. */
+  changes(): Operation[] | Promise<Operation[]>
+  /** The changes are written. */
+  accept(): void
+  /** Changes that were not accepted never were. */
+  forget(): void
+}
+
+/**
+ * All that the shop keeps. Pieces of work run one after the other. What one of them saves, in whatever databases, is
+ * written as a whole when it is done and is on the disk before it is answered; when it fails, nothing has changed.
+ */
+export class Storage {
+  readonly maindb = new Store(this, 'maindb')
+  readonly coredb = new Store(this, 'coredb')
+  readonly users = new Store(this, 'users')
+  readonly registers = new Registers(this)
+  private readonly parts = [this.maindb, this.coredb, this.users, this.registers]
+  private lastWork: Promise<unknown> = Promise.resolve()
+  private lastWrite: Promise<unknown> = Promise.resolve()
+  private isWorking = false
+  private failure?: Refusal
+
+  private constructor(readonly level: Level) {}
+
+  static async open(folder: string, createIfMissing = false): Promise<Storage> {
+    const level: Level = new ClassicLevel(folder, { createIfMissing })
+    await level.open()
+    const storage = new Storage(level)
+    await Promise.all(storage.parts.map((part) => part.load()))
+    return storage
+  }
+
+  alone = <T>(work: () => T | Promise<T>): Promise<T> => {
+    const result = this.lastWork.then(() => this.change(work))
+    this.lastWork = result.catch(() => undefined)
+    return result
+  }
+
+  private async change<T>(work: () => T | Promise<T>): Promise<T> {
+    this.isWorking = true
+    try {
+      const result = await work()
+      const operations = await Promise.all(this.parts.map((part) => part.changes()))
+      await this.write(operations.flat(), true)
+      for (const part of this.parts) part.accept()
+      return result
+    } finally {
+      this.isWorking = false
+      for (const part of this.parts) part.forget()
+    }
+  }
+
+  /** To be asked before anything is changed. */
+  checkWritable(): void {
+    if (this.failure) throw this.failure
+    if (!this.isWorking) throw new Error('Only work that runs alone can change something')
+  }
+
+  /**
+   * A write that failed leaves a torn end in the file, and the next start would find nothing that came behind it: so
+   * it is the last one. Without `sync` it may be lost with the machine's power.
+   */
+  write(operations: Operation[], sync = false): Promise<void> {
+    const written = this.lastWrite.then(async () => {
+      if (!operations.length) return
+      if (this.failure) throw this.failure
+      try {
+        const batch = this.level.batch()
+        for (const [key, value] of operations) {
+          if (value === undefined) batch.del(key)
+          else batch.put(key, value)
+        }
+        await batch.write({ sync })
+      } catch (error) {
+        console.error('The shop could not be written:', error)
+        const reason = (error as Error).message.split(': ').at(-1)
+        this.failure = new Refusal(
+          `Nothing can be saved until the shop server is started again (${reason})`,
+          503,
+        )
+        throw this.failure
+      }
+    })
+    this.lastWrite = written.catch(() => undefined)
+    return written
+  }
+
+  async close(): Promise<void> {
+    await this.lastWork
+    await this.lastWrite
+    await this.level.close()
+  }
+}
