@@ -1,9 +1,116 @@
+import type { Batch, BillOfMaterials, Item, ItemInfo, ProductionPlan, UnitsInfo } from '@/documents/item'
+import type { UniqueUnit } from '@/documents/stock'
 import { endpoint, restClient } from './restClient'
 
 /** One item as a flat row; all rows have the same fields in the same order. */
 export type ItemRow = Record<string, unknown>
 
+/** What a new item has in stock: one line, or one for each variant. */
+export type OpeningStock = Pick<
+  Batch,
+  'batchId' | 'quantity' | 'purchasePrice' | 'sellingPrice' | 'mrp' | 'discountId'
+> & {
+  expiry: string | null
+  manufactureDate?: string
+  skuName?: string
+  attributeInfo?: Batch['attributeInfo']
+  uniqueDetails?: UniqueUnit[]
+}
+
+export type NewItem = Partial<ItemInfo> & { initialStock: OpeningStock[] }
+
+/** `expiry` and `manufactureDate` are those of the one stock line of an item without batch numbers. */
+export type ChangedItem = Partial<ItemInfo> & {
+  item_id: number
+  isUpdate: true
+  stockKey?: string
+  expiry?: string | null
+  manufactureDate?: string | null
+}
+
+export interface SavedItem {
+  success: string
+  item_id: number
+  /** Nothing was written: the item of this id has the same name and barcode. */
+  itemExists?: true
+}
+
+export interface StockChange {
+  item_id: number
+  stockKey?: string
+  batchId: string
+  /** Negative to take off; without it nothing changes. */
+  newQuantity?: number
+  comment: string
+  /** Added, or taken off. */
+  uniqueDetails?: UniqueUnit[]
+  skuName?: string
+}
+
+export interface StockEntryLine {
+  item_id: number
+  stockKey: string
+  batchId: string
+  skuName?: string
+  baseUnitId: number
+  unitId: number
+  unitsInfo?: UnitsInfo
+  quantity: number
+}
+
+export interface StockEntry {
+  _id: null
+  timeStamp: null
+  employee_id: string
+  /** True for wastage, false for stock that comes back. */
+  bDecrement: boolean | null
+  items: StockEntryLine[]
+}
+
+interface Told {
+  message: string
+}
+
+/** True, or the message that says which number is taken. */
+type Verdict = true | string
+
 export const itemsServerApis = restClient('text', {
+  createItemApi: endpoint<{ item: NewItem }, SavedItem>('POST', 'items/create', { rejectsWith: 'message' }),
+  updateItemApi: endpoint<{ item: ChangedItem }, SavedItem>('PUT', 'items/update', {
+    rejectsWith: 'message',
+  }),
+  deleteItemsApi: endpoint<{ item: Pick<Item, 'item_id'> }, Told>('DELETE', 'items/delete'),
+
+  saveInventoryApi: endpoint<StockChange, Told>('PUT', 'items/saveInventoryRestApi', {
+    rejectsWith: 'error',
+  }),
+  updateBatch: endpoint<{ item: Partial<Batch> & { item_id: number } }, Told>('PUT', 'items/updateBatch', {
+    rejectsWith: 'error',
+  }),
+  stockEntry: endpoint<StockEntry>('POST', 'items/stockEntry', { rejectsWith: 'error' }),
+
+  /** The serial number and IMEI numbers of one unit. */
+  validateUniqueDetails: endpoint<{ uids: string[] }, Verdict>('POST', 'items/validateUniqueDetails'),
+  validateBulkUniqueDetails: endpoint<{ uids: UniqueUnit[] }, Verdict>(
+    'POST',
+    'items/validateBulkUniqueDetails',
+    { operation: 'validateUniqueDetails' },
+  ),
+
+  /** Sets the bill of materials of a prepared item; with the item's id alone, removes it. */
+  getAitemByDoc: endpoint<BillOfMaterials | Pick<BillOfMaterials, 'prepared_item_id'>>('POST', 'items/bom', {
+    rejectsWith: 'error',
+  }),
+  updateProductionPlan: endpoint<ProductionPlan>('POST', 'items/updateProductionPlan', {
+    rejectsWith: 'error',
+  }),
+  approveProductionPlan: endpoint<ProductionPlan>('POST', 'items/approveProductionPlan', {
+    rejectsWith: 'error',
+  }),
+  deleteProductionPlan: endpoint<ProductionPlan>('POST', 'items/deleteProductionPlan', {
+    rejectsWith: 'error',
+  }),
+
   exportItems: endpoint<void, { items: ItemRow[] }>('PUT', 'items/export'),
   /** The header line of an item import. */
   exportItemsTemplate: endpoint<void, string>('GET', 'items/excel'),

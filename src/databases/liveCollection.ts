@@ -25,8 +25,11 @@ export const createLiveCollection = <D = StoredDocument>(): LiveCollection<D> =>
   indexes: shallowReactive<Positions>({}),
 })
 
-/** Vue asks for `__v_skip` before it watches an object. On the prototype it costs a document nothing. */
-class Item {
+/**
+ * Vue asks for `__v_skip` before it watches an object. On the prototype it costs a document nothing. A store whose
+ * items are more than their documents hands in items of a class of its own.
+ */
+export class Item {
   get __v_skip() {
     return true
   }
@@ -39,7 +42,7 @@ export const documentOf = <D>(
 ): CollectionItem<D> | undefined => collection[indexes[id] ?? -1]
 
 export const PouchDbItem = <D extends object>(doc: D, $index: number): CollectionItem<D> =>
-  Object.assign(new Item(), doc, { $index })
+  Object.assign(doc instanceof Item ? doc : Object.assign(new Item(), doc), { $index })
 
 export function addChild<D extends { _id: string }>(
   index: number,

@@ -1,63 +1,106 @@
 import type { StoredDocument } from '@/documents/storedDocument'
+import type { Item } from '@/documents/item'
+import type { Inventory, Movement } from '@/documents/stock'
 import type { DocumentChange } from '@/databases/documentFeed'
 import { applyChange, createLiveCollection, documentOf, emptyCollection } from '@/databases/liveCollection'
 import { pouchChangesEventHelper } from '@/databases/pouchChangesEventHelper'
+import { kassaroPouchSvc } from '@/connection/kassaroPouchSvc'
+import { AppSettingDataSvc, masterOf } from '@/settings/AppSettingDataSvc'
 import { allCategories, countItem } from '@/settings/categoryCounters'
-
-interface ItemDocument extends StoredDocument {
-  item_id: number
-  /** Absent from the stub of a deleted item. */
-  info?: { name: string; categoryId: number; ItemType: string }
-}
-
-/** What the screens read of an item. Only that is kept: there are thousands. */
-export interface ItemRecord extends StoredDocument {
-  item_id: number
-  name: string
-  categoryId: number
-  ItemType: string
-}
+import { inventories, startInventories } from './inventories'
+import { ItemFinder, type SearchedField } from './itemFinder'
+import { BatchRecord, ItemRecord } from './itemRecords'
 
 const items = createLiveCollection<ItemRecord>()
-
-const itemRecord = ({ _id, item_id, deleted, info }: ItemDocument): ItemRecord => ({
-  _id,
-  item_id,
-  deleted,
-  name: info?.name ?? '',
-  categoryId: info?.categoryId ?? 0,
-  ItemType: info?.ItemType ?? '',
-})
+const batches = createLiveCollection<BatchRecord>()
+const finder = new ItemFinder<ItemRecord>()
 
 const heldItem = (id: string): ItemRecord | undefined => documentOf(items, id)
+const batchesOf = (itemId: number): BatchRecord | undefined => documentOf(batches, `itemBatch_${itemId}`)
 
-function itemChanged({ doc, ...change }: DocumentChange<ItemDocument>): void {
-  const before = heldItem(change.id)
-  applyChange({ ...change, doc: itemRecord(doc) }, items)
-  const after = heldItem(change.id)
+function itemChanged({ id, deleted, doc }: DocumentChange<Item>): void {
+  const before = heldItem(id)
+  const isGone = deleted || doc.deleted === '1'
+  applyChange({ id, deleted: isGone, doc: new ItemRecord(doc) }, items)
+  const batchId = `itemBatch_${id.slice(id.indexOf('_') + 1)}`
+  applyChange({ id: batchId, deleted: isGone, doc: new BatchRecord(doc) }, batches)
+  const after = heldItem(id)
+  if (before) finder.remove(before)
+  if (after) finder.add(after)
   if (before?.categoryId === after?.categoryId && before?.ItemType === after?.ItemType) return
   if (before) countItem(before, -1)
   if (after) countItem(after, 1)
 }
 
 function forgetItems(): void {
-  for (const item of items.collection) countItem(item, -1)
+  for (const item of items.collection) {
+    countItem(item, -1)
+    finder.remove(item)
+  }
   emptyCollection(items)
+  emptyCollection(batches)
 }
 
-/** The items of the shop, and how many of them each category holds. */
+/** The names of these masters count as words of an item. */
+const namingMasters = () => ({
+  categoryId: AppSettingDataSvc.getAllCategory(),
+  subCategoryId: AppSettingDataSvc.getAllSubCategory(),
+  rackId: AppSettingDataSvc.getAllRacks(),
+  manufacturerId: AppSettingDataSvc.getAllManufacturer(),
+})
+
+/**
+ * The items of the shop with their stock lines and live stock. The lists are handed out once and change in place;
+ * whoever wants to change a record changes a copy.
+ */
 export const itemDataSvc = {
   getAllItems: () => items.collection,
+  /** The stock lines: one record for each item, in the order of the items. */
+  getItemQuantities: () => batches.collection,
+  getItemInventory: () => inventories.collection,
+  getItemInventoryIndexes: () => inventories.indexes,
+
   /** By document id: "item_" and the item's id. */
   getItemCollectionItemById: heldItem,
+  getItemByItemId: (itemId: number) => heldItem(`item_${itemId}`),
+  getItemsById: (records: readonly StoredDocument[]) => records.map(({ _id }) => heldItem(_id)),
+  /** By document id: "itemBatch_" and the item's id. */
+  getItemQuantityItemById: (id: string) => documentOf(batches, id),
+  getBatchesByItemId: batchesOf,
+  /** By document id: "inventory_" and the item's id. */
+  getItemInventoryById: (id: string) => documentOf(inventories, id),
+  /** Every movement of the item's stock, the oldest first. */
+  async getMovements(itemId: number): Promise<Movement[]> {
+    const inventory = await kassaroPouchSvc
+      .getThisLocalPouchDB('maindb')
+      ?.get<Inventory>(`inventory_${itemId}`)
+    return Object.values(inventory?.transactions ?? {})
+  },
+
+  /** The first item whose barcode is the same whole number. */
+  getItemByBarcodeNumber: (barcode: string | number) => finder.withBarcode(barcode),
+  getItemByItemCode: (code: string) => finder.withCode(code),
+  getCategoryByItemId: (itemId: number) => heldItem(`item_${itemId}`)?.categoryId,
+  /** Without prepared items, which have no stock. */
+  getAllItemIds: () =>
+    items.collection.filter(({ ItemType }) => ItemType !== 'Prepared').map(({ item_id }) => item_id),
+
+  /** By name; without a text, all. In one field, or in all that people know of an item. */
+  searchItems: (text: string, field?: SearchedField) => finder.search(text, namingMasters(), field),
+
   getAllCategories: () => allCategories,
+  getCategoryById: (id: number) => masterOf('category', id),
+  getDiscountById: (id: number) => masterOf('discount', id),
+  getUnitById: (id: number) => masterOf('unit', id),
+  getTaxesById: (ids?: readonly number[]) => (ids ?? []).flatMap((id) => masterOf('tax', id) ?? []),
 }
 
 export function startItemDataSvc(): void {
-  pouchChangesEventHelper.listenToPouchDbChangesEvents<ItemDocument>({
+  pouchChangesEventHelper.listenToPouchDbChangesEvents<Item>({
     dbSufix: 'maindb',
     view: 'all_items_data/all_items_data',
     handlePouchChangesEvent: itemChanged,
     forgetDocuments: forgetItems,
   })
+  startInventories()
 }

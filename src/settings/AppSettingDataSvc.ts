@@ -23,7 +23,8 @@ const masters: { [Kind in keyof Masters]: LiveCollection<Masters[Kind]> } = {
   variant: createLiveCollection(),
 }
 
-const find = <Kind extends keyof Masters>(kind: Kind, id: number): Masters[Kind] | undefined =>
+/** Nothing for 0 and for a master that has not arrived. */
+export const masterOf = <Kind extends keyof Masters>(kind: Kind, id: number): Masters[Kind] | undefined =>
   documentOf(masters[kind] as LiveCollection<Masters[Kind]>, `${kind}_${id}`)
 
 const nameWithPercent = (rate?: Rate): string => (rate?.name ? `${rate.name}-${rate.percent}%` : '')
@@ -45,18 +46,18 @@ export const AppSettingDataSvc = {
   getAllVariant: () => masters.variant.collection,
   getCategoryItemList: () => allCategories.categoryList,
 
-  getTaxInfo: (id: number) => find('tax', id),
-  getSlab: (id: number) => find('slab', id),
-  getProfileById: (id: number) => find('profile', id),
+  getTaxInfo: (id: number) => masterOf('tax', id),
+  getSlab: (id: number) => masterOf('slab', id),
+  getProfileById: (id: number) => masterOf('profile', id),
 
   /** "GST-18%" */
-  getTaxName: (id: number) => nameWithPercent(find('tax', id)),
-  getChargesName: (id: number) => nameWithPercent(find('charge', id)),
-  getSlabName: (id: number) => find('slab', id)?.name ?? '',
-  getUnitName: (id: number) => find('unit', id)?.name ?? '',
-  getAttributeName: (id: number) => find('variant', id)?.name ?? '',
+  getTaxName: (id: number) => nameWithPercent(masterOf('tax', id)),
+  getChargesName: (id: number) => nameWithPercent(masterOf('charge', id)),
+  getSlabName: (id: number) => masterOf('slab', id)?.name ?? '',
+  getUnitName: (id: number) => masterOf('unit', id)?.name ?? '',
+  getAttributeName: (id: number) => masterOf('variant', id)?.name ?? '',
   getAttributeValueName: (id: number, valueId: number | string) =>
-    find('variant', id)?.values[valueId]?.name ?? '',
+    masterOf('variant', id)?.values[valueId]?.name ?? '',
 }
 
 export function startAppSettingDataSvc(): void {

@@ -1,0 +1,102 @@
+import { beforeAll, beforeEach, expect, it, vi } from 'vitest'
+import { kassaroPouchSvc } from '@/connection/kassaroPouchSvc'
+import { startAppSettingDataSvc } from '@/settings/AppSettingDataSvc'
+import { openLocalDatabases } from '@/testing/localDatabases'
+import { itemDataSvc, startItemDataSvc } from './itemDataSvc'
+
+const item = (id: number, info: object = {}, batches: Record<string, object> = {}) => ({
+  _id: `item_${id}`,
+  item_id: id,
+  info: { name: `Item ${id}`, categoryId: 1, ItemType: 'Normal', ...info },
+  batches: Object.fromEntries(
+    Object.entries(batches).map(([stockKey, batch]) => [stockKey, { stockKey, ...batch }]),
+  ),
+})
+const inventory = (id: number, quantity: number, stock: Record<string, object> = {}) => ({
+  _id: `inventory_${id}`,
+  quantity,
+  stock,
+  transactions: { m1: { trans_comment: 'Opening stock' } },
+})
+const named = (type: string, id: number, name: string) => ({ _id: `${type}_${id}`, id, name })
+
+const write = (...documents: object[]) =>
+  kassaroPouchSvc.getThisLocalPouchDB('maindb')!.write(documents as never)
+const names = (text: string) => itemDataSvc.searchItems(text).map(({ name }) => name)
+const held = (id: number) => itemDataSvc.getItemCollectionItemById(`item_${id}`)
+
+beforeAll(() => {
+  startAppSettingDataSvc()
+  startItemDataSvc()
+})
+
+beforeEach(() =>
+  openLocalDatabases({
+    maindb: [
+      named('category', 1, 'Tablets'),
+      named('rack', 4, 'Top shelf'),
+      item(1, { name: 'Paracetamol', item_number: '00123', rackId: 4, hasBatchNumber: true }),
+      item(2, { name: 'aspirin', item_number: '123', uniqueItemCode: 'A-1', categoryId: 2 }),
+      item(3, { name: 'Bandage', ItemType: 'Prepared' }),
+    ],
+  }).then(() => undefined),
+)
+
+it('shows the live stock of an item, whichever document arrives first', async () => {
+  const units = {
+    u1: { itemAvailable: true, sold: false, info: { serialnumber: 'S1', imeiNumbers: [] } },
+    u2: { itemAvailable: true, sold: true, info: { serialnumber: 'S2', imeiNumbers: [] } },
+  }
+  await write(inventory(9, 7, { b: { quantity: 3 }, 20: { quantity: 4, uniqueDetails: units } }))
+  await write(item(9, {}, { b: { quantity: 99 }, 20: { quantity: 99 } }))
+  await vi.waitFor(() => expect(held(9)?.quantity).toBe(7))
+  expect(itemDataSvc.getBatchesByItemId(9)?.batches).toEqual([
+    { stockKey: '20', quantity: 4, uniqueDetails: [units.u1.info] },
+    { stockKey: 'b', quantity: 3 },
+  ])
+  await write(inventory(9, 2, { b: { quantity: 2 }, 20: { quantity: 0 } }))
+  await vi.waitFor(() => expect(held(9)?.quantity).toBe(2))
+  expect(itemDataSvc.getBatchesByItemId(9)?.batches.map(({ quantity }) => quantity)).toEqual([0, 2])
+  expect(await itemDataSvc.getMovements(9)).toEqual([{ trans_comment: 'Opening stock' }])
+
+  await write({ ...inventory(9, 0), deleted: '1' })
+  await vi.waitFor(() => expect(itemDataSvc.getItemInventoryById('inventory_9')).toBeUndefined())
+  expect(held(9)?.quantity).toBe(2)
+})
+
+it('keeps one list in the order of arrival', async () => {
+  const items = itemDataSvc.getAllItems()
+  await write({ ...item(1), deleted: '1' }, item(2, { name: 'Aspirin 500' }))
+  await vi.waitFor(() => expect(items.map(({ name }) => name)).toEqual(['Aspirin 500', 'Bandage']))
+  expect(items.map(({ $index }) => $index)).toEqual([0, 1])
+  expect(itemDataSvc.getItemQuantities().map(({ item_id, $index }) => [item_id, $index])).toEqual([
+    [2, 0],
+    [3, 1],
+  ])
+  expect(held(1)).toBeUndefined()
+})
+
+it('finds items by all that people know of them, in the order of their names', async () => {
+  expect(names('')).toEqual(['aspirin', 'Bandage', 'Paracetamol'])
+  expect(names('A-1')).toEqual(['aspirin'])
+  expect(names('TABL')).toEqual(['Bandage', 'Paracetamol'])
+  expect(names('shelf')).toEqual(['Paracetamol'])
+  expect(names('true')).toEqual([])
+  expect(itemDataSvc.searchItems('123', 'name')).toEqual([])
+
+  await write(named('category', 1, 'Pills'), item(2, { name: 'Codeine' }))
+  await vi.waitFor(() => expect(names('pills')).toEqual(['Bandage', 'Codeine', 'Paracetamol']))
+  expect(names('A-1')).toEqual([])
+  expect(held(1)).toMatchObject({ category: 'Pills', rack: 'Top shelf', subCategory: '' })
+})
+
+it('looks barcodes up as whole numbers, and the first item counts', () => {
+  const found = (barcode: string | number) => itemDataSvc.getItemByBarcodeNumber(barcode)?.item_id
+  expect([123, '0123', '123.0', '12ab', '', ' ', '12'].map(found)).toEqual([
+    ...[1, 1, 1],
+    ...[undefined, undefined, undefined, undefined],
+  ])
+  expect(itemDataSvc.getItemByItemCode('A-1')?.item_id).toBe(2)
+  expect(itemDataSvc.getItemByItemCode('')).toBeUndefined()
+  expect(itemDataSvc.getAllItemIds()).toEqual([1, 2])
+})

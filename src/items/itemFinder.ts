@@ -1,0 +1,146 @@
+/** What the finder reads of an item. */
+export interface FoundItem {
+  $index: number
+  name: string
+  description?: string
+  item_number?: string
+  uniqueItemCode?: string
+  hsn?: string
+  purchasePrice?: number
+  sellingPrice?: number
+  mrp?: number
+  categoryId: number
+  subCategoryId?: number
+  rackId?: number
+  manufacturerId?: number
+}
+
+/** Where a typed text is looked for. */
+export type SearchedField = 'name' | 'item_number' | 'uniqueItemCode'
+
+interface NamedRecord {
+  id: number
+  name: string
+}
+
+/** The masters whose names count as the item's own words, by the field that names them. */
+export type NamingMasters = Partial<
+  Record<'categoryId' | 'subCategoryId' | 'rackId' | 'manufacturerId', readonly NamedRecord[]>
+>
+
+interface Entry<I> {
+  item: I
+  name: string
+  /** Everything that people look for, in small letters. */
+  text: string
+}
+
+const lineOf = (...values: (string | number | undefined)[]): string => values.join('\n').toLowerCase()
+
+const entryOf = <I extends FoundItem>(item: I): Entry<I> => ({
+  item,
+  name: lineOf(item.name),
+  text: lineOf(
+    item.name,
+    item.item_number,
+    item.uniqueItemCode,
+    item.hsn,
+    item.sellingPrice,
+    item.mrp,
+    item.purchasePrice,
+    item.description,
+  ),
+})
+
+function byName<I extends FoundItem>(a: Entry<I>, b: Entry<I>): number {
+  if (a.name !== b.name) return a.name < b.name ? -1 : 1
+  return a.item.$index - b.item.$index
+}
+
+/** A barcode is a whole number: zeros in front and what follows its digits don't count. */
+const barcodeOf = (text: string): string | undefined => /^\s*0*(\d+)/.exec(text)?.[1]
+
+/** Items under a key; of several, the one that arrived first is meant. */
+class Lookup<I extends FoundItem> {
+  private readonly items = new Map<string, I[]>()
+
+  add(key: string | undefined, item: I): void {
+    if (!key) return
+    const others = this.items.get(key)
+    if (others) others.push(item)
+    else this.items.set(key, [item])
+  }
+
+  remove(key: string | undefined, item: I): void {
+    const others = this.items.get(key ?? '')?.filter((other) => other !== item)
+    if (others?.length) this.items.set(key!, others)
+    else this.items.delete(key ?? '')
+  }
+
+  first = (key: string): I | undefined =>
+    this.items.get(key)?.reduce((first, item) => (item.$index < first.$index ? item : first))
+}
+
+/**
+ * Finds one of many thousand items while a key is pressed. A change costs the same however many there are; what it
+ * means for the order by name is worked out with the next search.
+ */
+export class ItemFinder<I extends FoundItem> {
+  private sorted: Entry<I>[] = []
+  private readonly arrived = new Map<I, Entry<I>>()
+  private readonly left = new Set<I>()
+  private readonly barcodes = new Lookup<I>()
+  private readonly codes = new Lookup<I>()
+
+  add(item: I): void {
+    this.arrived.set(item, entryOf(item))
+    this.barcodes.add(barcodeOf(item.item_number ?? ''), item)
+    this.codes.add(item.uniqueItemCode, item)
+  }
+
+  remove(item: I): void {
+    if (!this.arrived.delete(item)) this.left.add(item)
+    this.barcodes.remove(barcodeOf(item.item_number ?? ''), item)
+    this.codes.remove(item.uniqueItemCode, item)
+  }
+
+  /** Nothing for a text that is no number as a whole. */
+  withBarcode(barcode: string | number): I | undefined {
+    const text = String(barcode)
+    return /^\s*\d+(\.\d*)?\s*$/.test(text) ? this.barcodes.first(barcodeOf(text)!) : undefined
+  }
+
+  withCode = (code: string): I | undefined => this.codes.first(code)
+
+  /** In the order of their names; without a text, all. */
+  search(text: string, masters: NamingMasters = {}, field?: SearchedField): I[] {
+    const wanted = text.toLowerCase()
+    const found: I[] = []
+    const named = field || !wanted ? [] : idsNamed(wanted, masters)
+    for (const { item, text } of this.entries()) {
+      const isFound = text.includes(wanted)
+        ? !field || item[field]?.toLowerCase().includes(wanted)
+        : named.some(([idField, ids]) => ids.has(item[idField]))
+      if (isFound) found.push(item)
+    }
+    return found
+  }
+
+  private entries(): Entry<I>[] {
+    if (this.left.size) this.sorted = this.sorted.filter(({ item }) => !this.left.has(item))
+    // In order but for the newcomers at the end, which sorting makes use of.
+    if (this.arrived.size) this.sorted = [...this.sorted, ...this.arrived.values()].sort(byName)
+    this.left.clear()
+    this.arrived.clear()
+    return this.sorted
+  }
+}
+
+type IdField = keyof NamingMasters
+
+function idsNamed(wanted: string, masters: NamingMasters): [IdField, Set<number | undefined>][] {
+  return Object.entries(masters).flatMap(([field, records]) => {
+    const found = records.filter(({ name }) => name?.toLowerCase().includes(wanted))
+    return found.length ? [[field as IdField, new Set(found.map(({ id }) => id))]] : []
+  })
+}

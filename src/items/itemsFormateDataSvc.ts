@@ -1,0 +1,69 @@
+import { plainItemInfo, type Batch, type Item, type ItemInfo } from '@/documents/item'
+import type { Inventory, StockLine } from '@/documents/stock'
+import { loggerSvc } from '@/logging/loggerSvc'
+
+/** The category's name comes from the category, which may be renamed. */
+type ItemField = Exclude<keyof ItemInfo, 'category'>
+
+const itemFields = [
+  ...Object.keys({ name: '', ...plainItemInfo }).filter((field) => field !== 'category'),
+  ...['unitsInfo', 'manufactureDate', 'images', 'bomData'],
+] as ItemField[]
+
+export type ItemFields = Pick<ItemInfo, ItemField> & { _id: string; item_id: number }
+
+export interface BatchFields {
+  /** "itemBatch_" and the item's id. */
+  _id: string
+  item_id: number
+  reorderLevel: number
+  hasVariants: boolean
+  /** In the order in which stock is used up. */
+  batches: Batch[]
+}
+
+/** The live stock of an item. Its movements stay in the database: a busy shop has hundreds of thousands. */
+export interface InventoryRecord {
+  _id: string
+  quantity: number
+  stock: Record<string, StockLine>
+  deleted?: string
+}
+
+/** From the shop's documents to what all screens read. */
+export const itemsFormateDataSvc = {
+  formatItemData({ _id, item_id, info }: Item): ItemFields {
+    const fields: Record<string, unknown> = { _id, item_id }
+    for (const name of itemFields) if (info?.[name] !== undefined) fields[name] = info[name]
+    return fields as unknown as ItemFields
+  },
+
+  getFormattedBatchDataFromItem: ({ item_id, info, batches }: Item): BatchFields => ({
+    _id: `itemBatch_${item_id}`,
+    item_id,
+    reorderLevel: info?.reorderLevel,
+    hasVariants: info?.hasVariants ?? false,
+    batches: Object.values(batches ?? {}),
+  }),
+
+  formatInventoryData: ({ _id, quantity, stock, deleted }: Inventory): InventoryRecord => ({
+    _id,
+    quantity,
+    stock,
+    deleted,
+  }),
+
+  /** The batches as they are in stock now, with the units that can be sold. */
+  fillDetailsFromInventory: (batches: Batch[], { _id, stock }: InventoryRecord): Batch[] =>
+    batches.map((batch) => {
+      const line = stock?.[batch.stockKey]
+      if (!line) {
+        loggerSvc.error(`Missing stockKey<${batch.stockKey} in Inventory Document ${_id}`)
+        return batch
+      }
+      const { quantity, uniqueDetails } = line
+      if (!uniqueDetails) return { ...batch, quantity }
+      const offered = Object.values(uniqueDetails).filter((unit) => unit.itemAvailable && !unit.sold)
+      return { ...batch, quantity, uniqueDetails: offered.map(({ info }) => info) }
+    }),
+}
