@@ -1,3 +1,4 @@
+import { withoutNoise } from '@/frame/roundOff'
 import type { Books, Seller } from './books'
 import { plainItemInfo, type Batch, type Item, type ItemInfo } from '@/documents/item'
 import { noBatch, type Inventory, type StockLine, type UniqueUnit } from '@/documents/stock'
@@ -39,8 +40,8 @@ export function moveStock(books: Books, item_id: number, change: Change): void {
   const { batchId, skuName } = batches[stockKey]!
   const inventory = books.edit<Inventory>(`inventory_${item_id}`)
   const line = (inventory.stock[stockKey] ??= { quantity: 0 })
-  inventory.quantity += quantity
-  line.quantity += quantity
+  inventory.quantity = withoutNoise(inventory.quantity + quantity)
+  line.quantity = withoutNoise(line.quantity + quantity)
   for (const unit of units) moveUnit(line, unit, quantity > 0)
   inventory.transactions[`m${Object.keys(inventory.transactions).length + 1}`] = {
     trans_date: new Date(time).toISOString(),

@@ -5,8 +5,12 @@ import { demoApp } from './demoApp'
 import { expenses } from './expenses'
 import { globalConfigs } from './globalConfigs'
 import { items } from './items'
+import { kits } from './kits'
 import { login } from './login'
+import { production } from './production'
 import type { Handlers } from './request'
+import { stock } from './stock'
+import { units } from './units'
 import { updates } from './updates'
 
 /** What the shop can do so far. A new module is a file beside this one and a name here. */
@@ -18,6 +22,10 @@ export const handlers: Handlers = {
   ...expenses,
   ...globalConfigs,
   ...items,
+  ...kits,
   ...login,
+  ...production,
+  ...stock,
+  ...units,
   ...updates,
 }

@@ -2,7 +2,7 @@
 export type RoundOffMethod = 'upward' | 'downward' | 'round' | 'none'
 
 /** Sums of binary fractions carry noise (223.99999999999997); without this, "downward" would lose a rupee. */
-const withoutNoise = (value: number) => Number(value.toFixed(6))
+export const withoutNoise = (value: number) => Number(value.toFixed(6))
 
 /** Zero comes without a sign. */
 export function roundOff(

@@ -1,0 +1,22 @@
+import type { Item } from '@/documents/item'
+import { Books } from '../books/books'
+import type { Shop } from '../data'
+import { Refusal } from '../failures'
+import type { Doc } from '../store'
+
+/** The books of these items: each with its inventory. Deleted ones are refused. */
+export async function openItemBooks(shop: Shop, itemIds: number[]): Promise<Books> {
+  const ids = [...new Set(itemIds)].flatMap((id) => [`item_${id}`, `inventory_${id}`])
+  const docs = await Promise.all(ids.map((id) => shop.maindb.get<Doc & { deleted?: string }>(id)))
+  return new Books(docs.map((doc) => (doc && doc.deleted !== '1' ? doc : gone())))
+}
+
+/** By the id of its document. */
+export async function findItem(shop: Shop, id: unknown): Promise<Item> {
+  const item = String(id).startsWith('item_') ? await shop.maindb.get<Item>(String(id)) : undefined
+  return item && item.deleted !== '1' ? item : gone()
+}
+
+function gone(): never {
+  throw new Refusal('This item is no longer there')
+}
