@@ -2,6 +2,7 @@
 export class Refusal extends Error {
   constructor(
     message: string,
+    /** 200 for clients that show the user only what comes as the reply itself. */
     readonly status = 400,
   ) {
     super(message)

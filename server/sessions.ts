@@ -1,4 +1,5 @@
 import { randomBytes } from 'node:crypto'
+import type { OpenSale } from './carts/openSale'
 import type { UserEntitlements } from '@/documents/entitlements'
 
 export interface User {
@@ -17,6 +18,8 @@ export interface Session {
   /** Done when the request before has been answered. */
   lastTurn: Promise<unknown>
   lastRequest: number
+  /** The sale in progress. */
+  sale?: OpenSale
 }
 
 const longestSilence = 12 * 60 * 60 * 1000

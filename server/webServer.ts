@@ -115,6 +115,7 @@ function answerRest(shop: Shop, cookie: string) {
       shop,
       session,
       user: session.user!,
+      method: response.req.method as Method,
       params,
       name: call.name,
       logIn(user, clientType) {
@@ -147,5 +148,5 @@ function sendFailure(response: Response, error: unknown): void {
   const refusal = error instanceof Refusal ? error : new Refusal('The shop server could not do this', 500)
   if (refusal !== error) console.error(`${response.req.method} ${response.req.path} failed:`, error)
   const { message, status } = refusal
-  sendJson(response, status, { message, error: { message } })
+  sendJson(response, status, status === 200 ? message : { message, error: { message } })
 }

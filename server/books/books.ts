@@ -1,7 +1,7 @@
 import type { RateTable, TaxAmounts } from '@/sales/computeUtils'
 import { roundOff } from '@/frame/roundOff'
 import type { Doc } from '../store'
-import type { Payment, PercentEntry, SaleHeader } from '@/documents/trade'
+import type { Payment, SaleHeader } from '@/documents/trade'
 
 /**
  * The documents that a change needs, by their ids. The functions of this folder change them as each kind of trade
@@ -60,21 +60,6 @@ export interface Seller {
 /** At most two decimals, whatever the shop shows. */
 export const money = (value: number) => roundOff(value, 'none')
 
-interface TaxMaster extends Doc {
-  name: string
-  percent: number
-}
-
-/** Taxes as they stand on a line: GST is halved between the centre and the state, unless it crosses a border. */
-export function taxList(books: Books, ids: number[], interState = false): PercentEntry[] {
-  return ids.flatMap((id) => {
-    const { name, percent } = books.get<TaxMaster>(`tax_${id}`)
-    if (name !== 'GST') return [{ name, percent }]
-    if (interState) return [{ name: 'IGST', percent }]
-    return ['CGST', 'SGST'].map((half) => ({ name: half, percent: percent / 2 }))
-  })
-}
-
 interface LineFigures {
   quantity: number
   subTotal: number
@@ -107,10 +92,18 @@ export function headerSums(lines: LineFigures[], rates: RateTable) {
   }
 }
 
-export const totalOf = (lines: LineFigures[], method: string) =>
+/** How a shop's bills are rounded. */
+export interface Rounding {
+  method: string
+  /** What "none" keeps; two at most, because payments are compared at two. */
+  digits?: number
+}
+
+export const totalOf = (lines: { total: number }[], { method, digits }: Rounding) =>
   roundOff(
     sumOf(lines, (line) => line.total),
     method,
+    Math.min(digits ?? 2, 2),
   )
 
 export { sumOf }

@@ -1,15 +1,5 @@
 import { computeUtils, type PurchaseLineFigures, type RateTable } from '@/sales/computeUtils'
-import {
-  headerSums,
-  money,
-  paidBy,
-  paymentText,
-  sumOf,
-  taxList,
-  totalOf,
-  type Books,
-  type Seller,
-} from './books'
+import { headerSums, money, paidBy, paymentText, sumOf, totalOf, type Books, type Seller } from './books'
 import type { Batch, Item } from '@/documents/item'
 import { fullName, type Supplier } from '@/documents/person'
 import {
@@ -21,6 +11,7 @@ import {
   type StoredPurchaseLine,
 } from '@/documents/trade'
 import { addBatch, moveStock } from './stock'
+import { purchaseTaxes } from './taxes'
 
 export interface BoughtLine {
   item_id: number
@@ -53,7 +44,7 @@ function sums(lines: StoredPurchaseLine[], roundOffMethod: string, discount?: Pa
     cost: 0 as const,
     subtotal,
     profit: 0 as const,
-    total: totalOf(figures, roundOffMethod),
+    total: totalOf(figures, { method: roundOffMethod }),
     ...taxes,
   }
 }
@@ -86,7 +77,7 @@ export function buy(books: Books, entry: PurchaseEntry): Purchase {
       purchasePrice,
       bPPTaxInclusive: info.bPPTaxInclusive,
       discount,
-      itemTaxList: taxList(books, info.purchaseTaxes),
+      itemTaxList: purchaseTaxes(books, info, purchasePrice),
       sellingPrice: batch?.sellingPrice ?? info.sellingPrice,
     }
   })

@@ -1,6 +1,6 @@
 import { computeUtils, type RateTable } from '@/sales/computeUtils'
-import { headerSums, money, paidBy, sumOf, taxList, totalOf, type Books, type Seller } from './books'
-import type { Item } from '@/documents/item'
+import { headerSums, money, paidBy, sumOf, totalOf, type Books, type Rounding, type Seller } from './books'
+import type { Item, ItemInfo } from '@/documents/item'
 import { fullName, type Customer } from '@/documents/person'
 import type { UniqueUnit } from '@/documents/stock'
 import {
@@ -8,9 +8,11 @@ import {
   type Payment,
   type Sale,
   type SaleReturn,
+  type SpotDiscount,
   type StoredSaleLine,
 } from '@/documents/trade'
 import { moveStock } from './stock'
+import { purchaseTaxes, salesTaxes, type TaxTerms } from './taxes'
 
 export interface SoldLine {
   item_id: number
@@ -21,20 +23,16 @@ export interface SoldLine {
   unit?: UniqueUnit
 }
 
-export interface SaleEntry {
-  sale_id: number
-  time: number
-  employee: Seller
-  /** `person_id`; none for a walk-in customer. */
-  customer_id?: string
-  lines: SoldLine[]
-  roundOffMethod: string
-  /** Percent off the total. */
-  spotDiscount?: number
-  pay(total: number): Payment[]
+/** What one selling unit cost, without tax, and the tax on that. */
+export function unitCost(books: Books, info: ItemInfo, purchasePrice: number) {
+  const price = purchasePrice / (info.conversionFactor || 1)
+  const percent = sumOf(purchaseTaxes(books, info, price), (tax) => tax.percent)
+  const cost = computeUtils.getPriceTaxEx(price, info.bPPTaxInclusive, percent)
+  return { cost, tax: money(computeUtils.computepxax0dot01(percent, cost)) }
 }
 
-function storedLine(books: Books, sold: SoldLine, line: number, spotDiscount: number): StoredSaleLine {
+/** A line as sales keep it, at the price of its stock line. */
+export function saleLine(books: Books, sold: SoldLine, line: number, terms?: TaxTerms): StoredSaleLine {
   const { item_id, stockKey, quantity, discount = 0, unit } = sold
   const { info, batches } = books.get<Item>(`item_${item_id}`)
   const { purchasePrice, sellingPrice } = batches[stockKey]!
@@ -50,17 +48,29 @@ function storedLine(books: Books, sold: SoldLine, line: number, spotDiscount: nu
     quantity_purchased: quantity,
     sellingPrice,
     bSPTaxInclusive: info.bSPTaxInclusive,
-    purchasePrice,
-    itemTaxList: taxList(books, info.salesTaxes),
-    chargesList: [],
-    chargesTaxList: [],
+    purchasePrice: unitCost(books, info, purchasePrice).cost,
+    ...salesTaxes(books, info, sellingPrice, terms),
     discount_percent: discount,
-    // What is off a line already takes no second discount, so that the total falls by exactly the spot discount.
-    gDiscountPercent: (spotDiscount * (100 - discount)) / 100,
+    gDiscountPercent: 0,
   }
 }
 
-function sums(lines: StoredSaleLine[], roundOffMethod: string) {
+/** Gives every line its share of a discount on the whole bill, so that the bill falls by exactly that discount. */
+export function shareSpotDiscount(lines: StoredSaleLine[], percent: number, method: string): void {
+  for (const line of lines) {
+    const rest = 100 - line.discount_percent
+    line.gDiscountPercent = method === 'onTotal' ? (percent * rest) / 100 : Math.min(percent, rest)
+  }
+}
+
+/** What the discount on the whole bill is taken from. */
+export const spotDiscountBase = (lines: StoredSaleLine[], method: string) =>
+  sumOf(lines, (line) => {
+    const { total, priceWithoutDiscount } = computeUtils.computeItem(line, 0)
+    return method === 'onTotal' ? total : priceWithoutDiscount
+  })
+
+function sums(lines: StoredSaleLine[], rounding: Rounding) {
   const rates: RateTable = {}
   const figures = lines.map((line) => computeUtils.computeItem(line, 1, rates))
   const { quantity, subtotal, ...taxes } = headerSums(figures, rates)
@@ -70,27 +80,42 @@ function sums(lines: StoredSaleLine[], roundOffMethod: string) {
     subtotal,
     discount: money(sumOf(figures, (line) => line.discountAmt)),
     profit: money(sumOf(figures, (line) => line.profit)),
-    total: totalOf(figures, roundOffMethod),
+    total: totalOf(figures, rounding),
     ...taxes,
   }
 }
 
-/** A completed sale: its document, the stock that leaves and the customer's credit. */
-export function sell(books: Books, entry: SaleEntry): Sale {
-  const { sale_id, time, employee, customer_id, roundOffMethod, spotDiscount = 0 } = entry
+type SaleInfo = Sale['sales_info']
+
+export interface FinishedSale {
+  sale_id: number
+  time: number
+  employee: Seller
+  /** `person_id`; "" for a walk-in customer. */
+  customer_id: string
+  lines: StoredSaleLine[]
+  rounding: Rounding
+  globalDiscountInfo: SpotDiscount
+  pay(total: number): Payment[]
+  /** What differs from an ordinary sale over the counter. */
+  header?: Partial<SaleInfo>
+  mods?: number[]
+}
+
+/** Writes a sale into the books: its document, the stock that leaves and the customer's credit. */
+export function bookSale(books: Books, entry: FinishedSale): Sale {
+  const { sale_id, time, employee, customer_id, lines, rounding, globalDiscountInfo, mods = [] } = entry
   const customer = customer_id ? books.edit<Customer>(`customer_${customer_id}`) : undefined
-  const lines = entry.lines.map((sold, index) => storedLine(books, sold, index + 1, spotDiscount))
-  const beforeSpotDiscount = sumOf(lines, (line) => computeUtils.computeItem(line, 0).total)
-  const figures = sums(lines, roundOffMethod)
+  const figures = sums(lines, rounding)
   const payments = entry.pay(figures.total)
-  const onCredit = paidBy(payments, saleOnCredit)
+  const onCredit = money(paidBy(payments, saleOnCredit))
   const sale: Sale = {
     _id: `sale_${sale_id}`,
     sale_id,
     status: '',
     bRejected: false,
-    bReturned: false,
-    mods: [],
+    bReturned: mods.length > 0,
+    mods,
     payments,
     sales_info: {
       sale_id,
@@ -101,7 +126,7 @@ export function sell(books: Books, entry: SaleEntry): Sale {
       invoiceCheckpoint: 1,
       employee_id: employee.name,
       employee: employee.displayName,
-      customer_id: customer?.person_id ?? '',
+      customer_id,
       customer: customer ? fullName(customer) : '',
       wcInfo: { name: '', phone_number: '' },
       GSTIN: customer?.gstin_number ?? '',
@@ -109,36 +134,65 @@ export function sell(books: Books, entry: SaleEntry): Sale {
       checkNo: '',
       interState: false,
       state_name: '',
-      round_off_method: roundOffMethod,
-      globalDiscountInfo: {
-        percent: spotDiscount,
-        amt: money((beforeSpotDiscount * spotDiscount) / 100),
-        discountMethod: 'onTotal',
-      },
+      round_off_method: rounding.method,
+      globalDiscountInfo,
       bHomeDelivery: false,
       deliveryCharge: 0,
+      ...entry.header,
       ...figures,
       pending_amount: onCredit,
     },
     sale_items: lines,
   }
   books.add(sale)
-  for (const { item_id, stockKey, quantity, unit } of entry.lines) {
-    const units = unit && [unit]
-    moveStock(books, item_id, {
-      stockKey,
-      quantity: -quantity,
-      time,
-      user: employee,
-      comment: `POS ${sale_id}`,
-      units,
-    })
-  }
+  moveSoldStock(books, sale, employee, -1)
   if (customer) {
     customer.credit_balance = money(customer.credit_balance + onCredit)
     customer.lastTS = String(time)
   }
   return sale
+}
+
+/** Stock of a sale's lines goes out (-1) or comes back (1), under the sale's own time and name. */
+function moveSoldStock(books: Books, { sale_id, sales_info, sale_items }: Sale, user: Seller, sign: 1 | -1) {
+  for (const { item_id, stockKey, quantity_purchased, serialnumber, imeiNumbers } of sale_items) {
+    moveStock(books, item_id, {
+      stockKey,
+      quantity: sign * quantity_purchased,
+      time: sales_info.sale_time,
+      user,
+      comment: `POS ${sale_id}`,
+      units: serialnumber || imeiNumbers.length ? [{ serialnumber, imeiNumbers }] : [],
+    })
+  }
+}
+
+export interface SaleEntry {
+  sale_id: number
+  time: number
+  employee: Seller
+  /** `person_id`; none for a walk-in customer. */
+  customer_id?: string
+  lines: SoldLine[]
+  roundOffMethod: string
+  /** Percent off the total. */
+  spotDiscount?: number
+  pay(total: number): Payment[]
+}
+
+/** A sale at the prices of the stock lines. */
+export function sell(books: Books, entry: SaleEntry): Sale {
+  const { customer_id = '', roundOffMethod, spotDiscount: percent = 0, lines: sold, ...rest } = entry
+  const lines = sold.map((line, index) => saleLine(books, line, index + 1))
+  const amt = money((spotDiscountBase(lines, 'onTotal') * percent) / 100)
+  shareSpotDiscount(lines, percent, 'onTotal')
+  return bookSale(books, {
+    ...rest,
+    customer_id,
+    lines,
+    rounding: { method: roundOffMethod },
+    globalDiscountInfo: { percent, amt, discountMethod: 'onTotal' },
+  })
 }
 
 export interface SaleReturnEntry {
@@ -159,7 +213,7 @@ export function takeBack(books: Books, entry: SaleReturnEntry): SaleReturn {
     .filter(({ line }) => quantities[line])
     .map((line) => ({ ...line, quantity_purchased: quantities[line.line]! }))
   const { sales_info: sold } = parent
-  const figures = sums(items, sold.round_off_method)
+  const figures = sums(items, { method: sold.round_off_method })
   const saleReturn: SaleReturn = {
     _id: `saleReturn_${id}`,
     id,

@@ -60,7 +60,7 @@ function moveUnit(line: StockLine, unit: UniqueUnit, comesIn: boolean): void {
     serialnumber === unit.serialnumber && imeiNumbers.join() === unit.imeiNumbers.join()
   const known = Object.values(units).find(({ info }) => isSame(info))
   if (known) known.sold = !comesIn
-  else units[`u${Object.keys(units).length + 1}`] = { itemAvailable: true, sold: false, info: unit }
+  else units[`u${Object.keys(units).length + 1}`] = { itemAvailable: true, sold: !comesIn, info: unit }
 }
 
 /** A new stock line with what is in it. */

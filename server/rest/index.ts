@@ -11,6 +11,7 @@ import { production } from './production'
 import type { Handlers } from './request'
 import { stock } from './stock'
 import { units } from './units'
+import { till } from './till'
 import { updates } from './updates'
 
 /** What the shop can do so far. A new module is a file beside this one and a name here. */
@@ -27,5 +28,6 @@ export const handlers: Handlers = {
   ...production,
   ...stock,
   ...units,
+  ...till,
   ...updates,
 }

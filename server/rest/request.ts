@@ -1,12 +1,13 @@
 import type { Session, User } from '../sessions'
 import type { Shop } from '../data'
-import type { RestKey } from './keys'
+import type { Method, RestKey } from './keys'
 
 export interface RestRequest {
   shop: Shop
   session: Session
   /** Who asks. Only a login has nobody yet. */
   user: User
+  method: Method
   /** The query of a GET, the body of everything else. */
   params: unknown
   /** What follows the key in the path: a login name at `employees/`. */

@@ -146,7 +146,7 @@ export class Simulation {
     addItem(this.books, item_id, {
       name: name + (round ? maker : '') + (series ? ` ${series + 1}` : ''),
       item_number: String(8_910_000 + item_id),
-      uniqueItemCode: `C${item_id}`,
+      uniqueItemCode: `N${item_id}`,
       hsn: category.hsn,
       categoryId,
       category: category.name,

@@ -1,0 +1,52 @@
+import type { CartLine, PrescriptionDetails, SaleState } from '@/documents/openSale'
+import type { Payment, StoredSaleLine, WalkInCustomer } from '@/documents/trade'
+import type { Seller } from '../books/books'
+
+/** A line as it will be stored, with what the till shows of it besides. */
+export type OpenLine = StoredSaleLine &
+  Pick<
+    CartLine,
+    | 'skuName'
+    | 'mrp'
+    | 'expiry'
+    | 'imeiCount'
+    | 'is_serialized'
+    | 'isPrescriptionMandatory'
+    | 'bOTG'
+    | 'purchaseTax'
+    | 'otg_price'
+  >
+
+/** What the server keeps of a sale in progress; the state that tills get is worked out from it. */
+export interface OpenSale {
+  lines: OpenLine[]
+  payments: Payment[]
+  /** "" for a walk-in customer. */
+  customer_id: string
+  employee: Seller
+  /** Percent off the whole bill. */
+  spotDiscount: number
+  bLocalTax: boolean
+  mode: SaleState['mode']
+  /** Undefined until somebody chose. */
+  printAfterSale?: boolean
+  sales_invoice_number_enabled: boolean
+  invoice_number?: string
+  prescriptionDetails?: PrescriptionDetails
+  wcInfo?: WalkInCustomer
+  comment?: string
+  cheQueNo?: string
+  shippingDetails?: SaleState['shippingDetails']
+  state_name?: string
+}
+
+export const newSale = ({ name, displayName }: Seller): OpenSale => ({
+  lines: [],
+  payments: [],
+  customer_id: '',
+  employee: { name, displayName },
+  spotDiscount: 0,
+  bLocalTax: true,
+  mode: 'sale',
+  sales_invoice_number_enabled: false,
+})

@@ -1,0 +1,28 @@
+import type { Payment } from '@/documents/trade'
+import { money, paidBy, sumOf } from '../books/books'
+import { Refusal } from '../failures'
+
+/** A second payment of the same type adds to the first. */
+export function addPayment(payments: Payment[], { payment_type, payment_amount, ref_no }: Payment): void {
+  const known = payments.find((payment) => payment.payment_type === payment_type)
+  if (!known) return void payments.push({ payment_type, payment_amount, ...(ref_no && { ref_no }) })
+  known.payment_amount = money(known.payment_amount + payment_amount)
+  if (ref_no) known.ref_no = ref_no
+}
+
+/** Payments as they are stored: they add up to the total, because what was too much went back from the cash drawer. */
+export function withoutChange(payments: Payment[], total: number): Payment[] {
+  const paid = money(sumOf(payments, (payment) => payment.payment_amount))
+  if (paid < total) throw new Refusal('The payments do not cover the total')
+  const change = money(paid - total)
+  if (change > money(paidBy(payments, 'Cash'))) {
+    throw new Refusal('Change is given on cash only: please lower the other payments')
+  }
+  return payments
+    .map((payment) =>
+      payment.payment_type === 'Cash'
+        ? { ...payment, payment_amount: money(payment.payment_amount - change) }
+        : payment,
+    )
+    .filter(({ payment_amount }) => payment_amount)
+}

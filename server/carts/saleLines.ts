@@ -1,0 +1,169 @@
+import type { Item, ItemInfo, ItemKit } from '@/documents/item'
+import type { Master } from '@/documents/masters'
+import type { Inventory, UniqueUnit } from '@/documents/stock'
+import type { StoredSaleLine } from '@/documents/trade'
+import { sumOf, type Books } from '../books/books'
+import { saleLine, unitCost } from '../books/sales'
+import { salesTaxes, type TaxTerms } from '../books/taxes'
+import { Refusal } from '../failures'
+import type { OpenLine, OpenSale } from './openSale'
+
+export const isTracked = ({ is_serialized, imeiCount }: Pick<ItemInfo, 'is_serialized' | 'imeiCount'>) =>
+  is_serialized || imeiCount > 0
+
+/** What a till shows of a line besides what is stored. */
+export function withItemData(books: Books, line: StoredSaleLine): OpenLine {
+  const { info, batches } = books.get<Item>(`item_${line.item_id}`)
+  const batch = batches[line.stockKey]
+  return {
+    ...line,
+    skuName: batch?.skuName ?? '',
+    mrp: batch?.mrp ?? info.mrp,
+    expiry: batch?.expiry,
+    imeiCount: info.imeiCount,
+    is_serialized: info.is_serialized,
+    isPrescriptionMandatory: info.isPrescriptionMandatory,
+    bOTG: info.bOTG,
+    purchaseTax: unitCost(books, info, batch?.purchasePrice ?? info.purchasePrice).tax,
+  }
+}
+
+const renumber = (lines: OpenLine[]) => lines.forEach((line, index) => (line.line = index + 1))
+
+const isSameUnit = (one: UniqueUnit, other: UniqueUnit) =>
+  one.serialnumber === other.serialnumber && one.imeiNumbers.join() === other.imeiNumbers.join()
+
+/** Two units that share a number are one, or one of them was typed wrongly. */
+export const sharesNumber = (one: UniqueUnit, other: UniqueUnit) =>
+  (!!one.serialnumber && one.serialnumber === other.serialnumber) ||
+  one.imeiNumbers.some((imei) => other.imeiNumbers.includes(imei))
+
+/** A unit as requests name it: IMEI numbers may come as numbers, the unit alone or in a list. */
+export function unitFrom(given: unknown): UniqueUnit | undefined {
+  const unit = [given].flat()[0] as { serialnumber?: unknown; imeiNumbers?: unknown[] } | undefined
+  const serialnumber = String(unit?.serialnumber ?? '').trim()
+  const imeiNumbers = (unit?.imeiNumbers ?? []).filter(Boolean).map(String)
+  return serialnumber || imeiNumbers.length ? { serialnumber, imeiNumbers } : undefined
+}
+
+export interface Addition {
+  item_id: number
+  stockKey?: string
+  quantity?: number
+  unit?: UniqueUnit
+}
+
+const unitText = ({ serialnumber, imeiNumbers }: UniqueUnit) => serialnumber || imeiNumbers.join(', ')
+
+function checkUnit({ _id }: Item, books: Books, unit: UniqueUnit): void {
+  const lines = Object.values(books.get<Inventory>(_id.replace('item', 'inventory')).stock)
+  const units = lines.flatMap(({ uniqueDetails = {} }) => Object.values(uniqueDetails))
+  if (units.some(({ sold, info }) => sold && sharesNumber(info, unit))) {
+    throw new Refusal(`${unitText(unit)} is sold already`)
+  }
+}
+
+/** Puts goods into the sale: on the line that has them already, or on a new last one. */
+export function addToSale(sale: OpenSale, books: Books, added: Addition, terms: TaxTerms): void {
+  const item = books.get<Item>(`item_${added.item_id}`)
+  const { info, batches } = item
+  const stockKey = added.stockKey || Object.keys(batches)[0]
+  const batch = stockKey && Object.hasOwn(batches, stockKey) ? batches[stockKey] : undefined
+  if (item.deleted === '1') throw new Refusal(`${info.name} is no longer in the register`)
+  if (!batch || !stockKey) throw new Refusal(`${info.name} has no such stock`)
+  const quantity = (added.quantity ?? 1) * (sale.mode === 'return' ? -1 : 1)
+
+  const { unit } = added
+  if (isTracked(info) && !unit) throw new Refusal(`Please choose the unit of ${info.name}`)
+  if (unit && sale.mode !== 'return') checkUnit(item, books, unit)
+  const known = sale.lines.find((line) => line.item_id === added.item_id && line.stockKey === stockKey)
+  if (known && !isTracked(info)) {
+    known.quantity_purchased += quantity
+    return
+  }
+  const discount = batch.discountId ? discountOf(books, batch.discountId) : 0
+  const sold = { item_id: added.item_id, stockKey, quantity, discount, unit }
+  sale.lines.push(withItemData(books, saleLine(books, sold, sale.lines.length + 1, terms)))
+}
+
+const discountOf = (books: Books, id: number) =>
+  books.get<Master & { discount: number }>(`discount_${id}`).discount
+
+/** One of each member, as ordinary lines. */
+export function addKitToSale(sale: OpenSale, books: Books, kit: ItemKit, terms: TaxTerms): void {
+  for (const { item_id, quantity } of kit.itemKitItems) {
+    const { info } = books.get<Item>(`item_${item_id}`)
+    if (isTracked(info)) throw new Refusal(`Please add ${info.name} by itself: its unit must be chosen`)
+    addToSale(sale, books, { item_id, quantity: Number(quantity) }, terms)
+  }
+}
+
+/** Takes one off; a line with nothing left goes. */
+export function takeOne(sale: OpenSale, item_id: number, stockKey?: string, unit?: UniqueUnit): void {
+  const line = sale.lines.findLast(
+    (line) =>
+      line.item_id === item_id &&
+      (!stockKey || line.stockKey === stockKey) &&
+      (!unit || isSameUnit(line, unit)),
+  )
+  if (!line) return
+  const left = Math.abs(line.quantity_purchased) - 1
+  // Half a kilogram is less than one step, too.
+  if (left <= 0) removeLine(sale, line.line)
+  else line.quantity_purchased = Math.sign(line.quantity_purchased) * left
+}
+
+export function removeLine(sale: OpenSale, number: number): void {
+  sale.lines = sale.lines.filter(({ line }) => line !== number)
+  renumber(sale.lines)
+}
+
+export interface LineEdit {
+  line: number
+  price: number
+  quantity: number
+  discount: number
+  serialnumber?: string
+}
+
+const isAmount = (value: number) => Number.isFinite(value) && value >= 0
+
+/** What a cashier may change of a line. Taxes may hang on the price. */
+export function editLine(sale: OpenSale, books: Books, edit: LineEdit, terms: TaxTerms): void {
+  const line = sale.lines.find(({ line }) => line === edit.line)
+  if (!line) throw new Refusal('This line is no longer in the sale')
+  const { info } = books.get<Item>(`item_${line.item_id}`)
+  const quantity = sale.mode === 'return' ? -edit.quantity : edit.quantity
+  if (!isAmount(edit.price)) throw new Refusal('Please enter a price')
+  if (!(quantity > 0 && quantity < Infinity)) throw new Refusal('Please enter a quantity')
+  if (!(edit.discount >= 0 && edit.discount <= 100)) throw new Refusal('A discount goes up to 100 percent')
+  if (isTracked(info) && quantity !== 1) throw new Refusal('Each unit with numbers has a line of its own')
+
+  if (line.sellingPrice !== edit.price) {
+    line.sellingPrice = edit.price
+    if (info.bOTG) line.otg_price = edit.price
+    if (info.salesSlab || terms.profileId) Object.assign(line, salesTaxes(books, info, edit.price, terms))
+  }
+  line.quantity_purchased = edit.quantity
+  line.discount_percent = edit.discount
+  if (edit.serialnumber !== undefined && !isTracked(info)) line.serialnumber = edit.serialnumber
+}
+
+/** Told when goods run low; the sale is allowed all the same. */
+export function stockWarning(sale: OpenSale, books: Books, itemIds: number[]): string | undefined {
+  const warnings = itemIds.map((item_id) => {
+    const { info } = books.get<Item>(`item_${item_id}`)
+    if (info.ItemType === 'Prepared' || sale.mode === 'return') return undefined
+    const inCart = sumOf(
+      sale.lines.filter((line) => line.item_id === item_id),
+      (line) => line.quantity_purchased,
+    )
+    const left = books.get<Inventory>(`inventory_${item_id}`).quantity - inCart
+    if (left < 0) return 'Stock Is Less Than Zero. Do you want to proceed?'
+    if (info.reorderLevel && left <= info.reorderLevel) {
+      return 'Stock Is Less Than Reorder Level. Do you want to proceed?'
+    }
+    return undefined
+  })
+  return warnings.find(Boolean)
+}

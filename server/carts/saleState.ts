@@ -1,0 +1,131 @@
+import { isOn, type SettingsDocument } from '@/documents/settingsDocument'
+import { fullName, type Customer } from '@/documents/person'
+import type { CartLine, SaleState } from '@/documents/openSale'
+import { saleOnCredit } from '@/documents/trade'
+import { computeUtils } from '@/sales/computeUtils'
+import type { AppType } from '../appTypes'
+import { money, sumOf, totalOf, type Rounding } from '../books/books'
+import { spotDiscountBase } from '../books/sales'
+import type { OpenLine, OpenSale } from './openSale'
+
+/** What the figures and choices of a sale depend on besides its lines. */
+export interface SaleTerms {
+  appType: AppType
+  settings: SettingsDocument
+  customer?: Customer
+}
+
+export const roundingOf = ({ numberFormat }: SettingsDocument): Rounding => ({
+  method: numberFormat.roundOffMethod,
+  digits: Number(numberFormat.decimalDigits),
+})
+
+export const spotDiscountMethod = ({ salesConfig }: SettingsDocument) =>
+  salesConfig.discountMethod === 'onTotal' ? 'onTotal' : 'onTaxable'
+
+function cartLine(line: OpenLine): CartLine {
+  const { quantity_purchased: quantity, sellingPrice: price, discount_percent: discount, ...rest } = line
+  const { bSPTaxInclusive: _, gDiscountPercent: __, chargesList: ___, chargesTaxList: ____, ...shown } = rest
+  const { totalWithoutCharges } = computeUtils.computeItem(line)
+  const total = money(price * quantity)
+  const discounted_price = money((price * quantity * discount) / 100)
+  return {
+    ...shown,
+    price,
+    quantity,
+    discount,
+    total,
+    discounted_price,
+    discounted_total: money(total - discounted_price),
+    amt4loyalty: 0,
+    taxes: line.itemTaxList.map(({ name, percent }) => ({
+      name,
+      percent,
+      Amt: money(computeUtils.computepxax0dot01(percent, totalWithoutCharges)),
+    })),
+  }
+}
+
+/** By name, with taxes on charges under their own names. */
+function taxAmounts(lines: OpenLine[]): Record<string, number> {
+  const amounts: Record<string, number> = {}
+  for (const line of lines) {
+    const { totalWithoutCharges, chargesAmt } = computeUtils.computeItem(line)
+    const add = ({ name, percent }: { name: string; percent: number }, base: number) =>
+      (amounts[name] = (amounts[name] ?? 0) + computeUtils.computepxax0dot01(percent, base))
+    for (const tax of line.itemTaxList) add(tax, totalWithoutCharges)
+    for (const tax of line.chargesTaxList) add(tax, chargesAmt)
+  }
+  return Object.fromEntries(Object.entries(amounts).map(([name, amount]) => [name, money(amount)]))
+}
+
+function figures(sale: OpenSale, { settings }: SaleTerms) {
+  const { lines, spotDiscount: percent } = sale
+  const lineFigures = lines.map((line) => computeUtils.computeItem(line))
+  const sum = (field: 'subTotal' | 'discountAmt' | 'tax' | 'priceWithoutDiscount') =>
+    money(sumOf(lineFigures, (line) => line[field]))
+  const discounted_subtotal = sum('subTotal')
+  const discount = sum('discountAmt')
+  return {
+    total: totalOf(lineFigures, roundingOf(settings)),
+    subtotal: money(discounted_subtotal + discount),
+    discount,
+    discounted_subtotal,
+    tax_exclusive_subtotal: discounted_subtotal,
+    totalTax: sum('tax'),
+    taxes: taxAmounts(lines),
+    noTaxNoDiscountNoCharges: sum('priceWithoutDiscount'),
+    totalNoSpotDiscount: money(spotDiscountBase(lines, 'onTotal')),
+    globalDiscountInfo: {
+      percent,
+      amt: money((spotDiscountBase(lines, spotDiscountMethod(settings)) * percent) / 100),
+    },
+  }
+}
+
+const customerFields = (customer: Customer): Partial<SaleState> => ({
+  customer: fullName(customer),
+  customer_id: customer.person_id,
+  phone_number: customer.phone_number ?? '',
+  customerGSTIN: customer.gstin_number ?? '',
+  customer_isCreditAllowed: customer.allow_credit === 'Allow',
+  customer_credit_limit: Number(customer.credit_limit) || 0,
+})
+
+/** Only pharmacies have a place to enter a prescription. */
+const isReady = ({ lines, prescriptionDetails }: OpenSale, appType: AppType) =>
+  appType !== 'pharmacy' ||
+  !!prescriptionDetails?.doctor ||
+  !lines.some(({ isPrescriptionMandatory }) => isPrescriptionMandatory)
+
+/** The sale as every till shows it. */
+export function saleState(sale: OpenSale, terms: SaleTerms): SaleState {
+  const { lines, payments, bLocalTax, mode, printAfterSale, shippingDetails, state_name } = sale
+  const { settings, customer, appType } = terms
+  const sums = figures(sale, terms)
+  const payments_total = money(sumOf(payments, (payment) => payment.payment_amount))
+  const options = [...(settings.paymentTerms?.value ?? []), 'Cash', saleOnCredit]
+  return {
+    cart: lines.map(cartLine),
+    payments,
+    payment_options: Object.fromEntries(options.map((name) => [name, name])),
+    payments_total,
+    payments_cover_total: lines.length && payments_total >= sums.total ? 1 : 0,
+    amount_due: money(sums.total - payments_total),
+    ...sums,
+    ...(customer && customerFields(customer)),
+    bLocalTax,
+    ...(!bLocalTax && shippingDetails && { shippingDetails }),
+    ...(!bLocalTax && state_name && { state_name }),
+    mode,
+    print_after_sale: printAfterSale ?? isOn(settings.invoiceSettings.printReceiptByDefault),
+    sales_invoice_number_enabled: sale.sales_invoice_number_enabled,
+    prescriptionDetails: sale.prescriptionDetails,
+    bReadyForCheckout: isReady(sale, appType),
+    wcInfo: sale.wcInfo,
+    cheQueNo: sale.cheQueNo,
+    comment: sale.comment,
+    invoice_number: sale.invoice_number,
+    employee: sale.employee.displayName,
+  }
+}

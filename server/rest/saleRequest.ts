@@ -1,0 +1,64 @@
+import type { SaleState } from '@/documents/openSale'
+import type { Customer } from '@/documents/person'
+import type { TaxTerms } from '../books/taxes'
+import { shareSpotDiscount } from '../books/sales'
+import type { Books } from '../books/books'
+import { newSale, type OpenSale } from '../carts/openSale'
+import { readBooks } from '../carts/readBooks'
+import { saleState, spotDiscountMethod, type SaleTerms } from '../carts/saleState'
+import { Refusal } from '../failures'
+import { readSettings } from '../settings'
+import type { Handler, RestRequest } from './request'
+
+export async function termsOf({ shop }: RestRequest, { customer_id }: OpenSale): Promise<SaleTerms> {
+  const customer = customer_id ? await shop.maindb.get<Customer>(`customer_${customer_id}`) : undefined
+  return { appType: shop.appType, settings: await readSettings(shop), customer }
+}
+
+export const currentSale = ({ session, user }: RestRequest): OpenSale => (session.sale ??= newSale(user))
+
+export async function saleReply(request: RestRequest): Promise<SaleState> {
+  const sale = currentSale(request)
+  return saleState(sale, await termsOf(request, sale))
+}
+
+/** What a change to the sale works with. */
+export interface SaleWork<Params> extends RestRequest {
+  params: Params
+  sale: OpenSale
+  terms: SaleTerms
+  taxTerms: TaxTerms
+  booksOf(itemIds: number[]): Promise<Books>
+}
+
+/** Changes the session's sale, all or nothing, and answers with the whole of it. The work may answer a warning. */
+export const changeSale =
+  <Params = unknown>(work: (work: SaleWork<Params>) => Promise<string | void> | string | void): Handler =>
+  async (request): Promise<SaleState> => {
+    const sale = structuredClone(currentSale(request))
+    const terms = await termsOf(request, sale)
+    const { appType, settings } = terms
+    const profileId = appType === 'restaurant' ? Number(settings.taxProfile.id) : 0
+    const warning = await work({
+      ...request,
+      params: request.params as Params,
+      sale,
+      terms,
+      taxTerms: { interState: !sale.bLocalTax, profileId },
+      booksOf: (itemIds) => readBooks(request.shop, itemIds, { profileId }),
+    })
+    shareSpotDiscount(sale.lines, sale.spotDiscount, spotDiscountMethod(settings))
+    request.session.sale = sale
+    return { ...(await saleReply(request)), ...(warning && { warning }) }
+  }
+
+/** For clients that show a refusal only when it comes as the reply itself. */
+export const refusingInText =
+  (handler: Handler): Handler =>
+  async (request) => {
+    try {
+      return await handler(request)
+    } catch (error) {
+      throw error instanceof Refusal ? new Refusal(error.message, 200) : error
+    }
+  }

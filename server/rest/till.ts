@@ -1,0 +1,207 @@
+import type { Item, ItemKit } from '@/documents/item'
+import type { PrescriptionDetails } from '@/documents/openSale'
+import type { Customer } from '@/documents/person'
+import { isOn, type OnOff } from '@/documents/settingsDocument'
+import { saleOnCredit } from '@/documents/trade'
+import { money, paidBy } from '../books/books'
+import { checkCredit } from '../books/credit'
+import { spotDiscountBase } from '../books/sales'
+import { salesTaxes } from '../books/taxes'
+import { completeSale, type CheckoutDetails } from '../carts/completeSale'
+import { itemWithCode } from '../carts/itemCodes'
+import { addPayment } from '../carts/payments'
+import {
+  addKitToSale,
+  addToSale,
+  editLine,
+  removeLine,
+  stockWarning,
+  takeOne,
+  unitFrom,
+  type LineEdit,
+} from '../carts/saleLines'
+import { saleState, spotDiscountMethod } from '../carts/saleState'
+import { Refusal } from '../failures'
+import type { Handler, Handlers } from './request'
+import { changeSale, currentSale, refusingInText, saleReply, termsOf, type SaleWork } from './saleRequest'
+import { sellerNamed } from './sellers'
+
+interface ItemParams {
+  item: number | string
+  stockKey?: string
+  uniqueDetails?: unknown
+}
+
+const addItem = async ({ shop, sale, params, booksOf, taxTerms, method }: SaleWork<ItemParams>) => {
+  const { item, stockKey, uniqueDetails } = params
+  const kitId = /^KIT (.+)$/.exec(String(item))?.[1]
+  if (kitId) {
+    const kit = await shop.maindb.get<ItemKit>(`itemkit_${kitId}`)
+    if (!kit) throw new Refusal('This kit is no longer in the register')
+    const ids = kit.itemKitItems.map(({ item_id }) => item_id)
+    const books = await booksOf(ids)
+    addKitToSale(sale, books, kit, taxTerms)
+    return stockWarning(sale, books, ids)
+  }
+  const isId = typeof item === 'number' || (method === 'GET' && /^\d+$/.test(item))
+  const item_id = isId ? Number(item) : (await itemWithCode(shop, String(item ?? '')))?.item_id
+  if (!item_id || !(await shop.maindb.get(`item_${item_id}`))) throw new Refusal(`There is no item "${item}"`)
+  const books = await booksOf([item_id])
+  addToSale(sale, books, { item_id, stockKey, unit: unitFrom(uniqueDetails) }, taxTerms)
+  return stockWarning(sale, books, [item_id])
+}
+
+type EditedLine = Record<keyof LineEdit, unknown>
+
+/** One line, or all of them after a prescription was stored. */
+const editItem = async ({ sale, params, booksOf, taxTerms }: SaleWork<EditedLine | EditedLine[]>) => {
+  const edits = [params].flat()
+  const numbers = edits.map(({ line }) => Number(line))
+  const ids = sale.lines.filter(({ line }) => numbers.includes(line)).map(({ item_id }) => item_id)
+  const books = await booksOf(ids)
+  for (const { line, price, quantity, discount, serialnumber } of edits) {
+    const edit = {
+      line: Number(line),
+      price: amountFrom(price),
+      quantity: amountFrom(quantity),
+      discount: amountFrom(discount || 0),
+      ...(typeof serialnumber === 'string' && { serialnumber }),
+    }
+    editLine(sale, books, edit, taxTerms)
+  }
+  return stockWarning(sale, books, ids)
+}
+
+/** NaN for what is no number, the empty text included. */
+const amountFrom = (value: unknown) =>
+  typeof value === 'number' ? value : typeof value === 'string' && value.trim() ? Number(value) : NaN
+
+interface PaymentParams {
+  payment_type?: string
+  amount_tendered?: number | string
+  ref_no?: string
+}
+
+const pay = ({ sale, params, terms }: SaleWork<PaymentParams>) => {
+  const { payment_type, amount_tendered, ref_no } = params
+  const amount = money(amountFrom(amount_tendered || 0))
+  if (amount === 0) return
+  if (!payment_type) throw new Refusal('Please choose a payment type')
+  if (!(amount > 0)) throw new Refusal('Please enter an amount')
+  addPayment(sale.payments, { payment_type, payment_amount: amount, ref_no })
+  if (payment_type === saleOnCredit) checkCredit(terms.customer, paidBy(sale.payments, saleOnCredit))
+}
+
+const setSpotDiscount = ({ sale, params, terms }: SaleWork<{ value: unknown; bPercent?: boolean }>) => {
+  const value = amountFrom(params.value || 0)
+  const base = Math.abs(spotDiscountBase(sale.lines, spotDiscountMethod(terms.settings)))
+  if (!(value >= 0)) throw new Refusal('Please enter a discount')
+  if (value > (params.bPercent ? 100 : money(base))) throw new Refusal('The discount is above the total')
+  sale.spotDiscount = params.bPercent || !value ? value : Math.min(100, (value * 100) / base)
+}
+
+const setLocalTax = async ({ sale, params, booksOf, taxTerms }: SaleWork<{ bLocalTax: OnOff }>) => {
+  sale.bLocalTax = isOn(params.bLocalTax)
+  if (sale.bLocalTax) Object.assign(sale, { shippingDetails: undefined, state_name: undefined })
+  const books = await booksOf(sale.lines.map(({ item_id }) => item_id))
+  for (const line of sale.lines) {
+    const { info } = books.get<Item>(`item_${line.item_id}`)
+    const terms = { ...taxTerms, interState: !sale.bLocalTax }
+    Object.assign(line, salesTaxes(books, info, line.sellingPrice, terms))
+  }
+}
+
+const setCustomer = async ({ shop, sale, params }: SaleWork<{ customer_id?: string }>) => {
+  const id = String(params.customer_id ?? '')
+  const customer = id ? await shop.maindb.get<Customer>(`customer_${id}`) : undefined
+  if (id && (!customer || customer.deleted === '1'))
+    throw new Refusal('This customer is no longer in the register')
+  sale.customer_id = id
+}
+
+const complete: Handler = async (request) => {
+  const sale = currentSale(request)
+  const done = await completeSale(
+    request.shop,
+    sale,
+    request.params as CheckoutDetails,
+    await termsOf(request, sale),
+  )
+  request.session.sale = undefined
+  return done
+}
+
+interface QuickSale extends CheckoutDetails {
+  payment_type?: string
+  amount_tendered?: number | string
+}
+
+/** Pays what is still due and completes, or leaves everything as it was. */
+const quickSale: Handler = async (request) => {
+  const { payment_type = 'Cash', amount_tendered, ...details } = request.params as QuickSale
+  const sale = structuredClone(currentSale(request))
+  const terms = await termsOf(request, sale)
+  const { amount_due } = saleState(sale, terms)
+  if (money(amountFrom(amount_tendered || 0)) < amount_due) {
+    throw new Refusal(`The amount due is ${amount_due} now: please look at the sale again`)
+  }
+  if (amount_due > 0) addPayment(sale.payments, { payment_type, payment_amount: amount_due })
+  const done = await completeSale(request.shop, sale, details, terms)
+  request.session.sale = undefined
+  return done
+}
+
+export const till: Handlers = {
+  'sales/getSalesRestApi': saleReply,
+  'sales/additemRestApi': refusingInText(changeSale(addItem)),
+  'sales/removeitemRestApi': refusingInText(
+    changeSale<ItemParams>(({ sale, params: { item, stockKey, uniqueDetails } }) =>
+      takeOne(sale, Number(item), stockKey, unitFrom(uniqueDetails)),
+    ),
+  ),
+  'sales/DeleteItemFromCartRestApi': refusingInText(
+    changeSale<ItemParams>(({ sale, params }) => removeLine(sale, Number(params.item))),
+  ),
+  'sales/editItemRestApi': changeSale(editItem),
+  'sales/cancel_saleRestApi'(request) {
+    request.session.sale = undefined
+    return saleReply(request)
+  },
+  'sales/changeModeRestApi': refusingInText(
+    changeSale<{ mode?: string }>(({ sale, params }) => {
+      sale.mode = params.mode === 'return' ? 'return' : 'sale'
+      const sign = sale.mode === 'return' ? -1 : 1
+      for (const line of sale.lines) line.quantity_purchased = sign * Math.abs(line.quantity_purchased)
+    }),
+  ),
+  'sales/setGlobalDiscount': refusingInText(changeSale(setSpotDiscount)),
+  'sales/setLocalTax': changeSale(setLocalTax),
+  'sales/addCustomer2SaleRestApi': refusingInText(changeSale(setCustomer)),
+  'sales/addEmployee2SaleRestApi': changeSale<{ employee_id?: string }>(
+    async ({ shop, sale, params, user }) => {
+      sale.employee = await sellerNamed(shop, params.employee_id || user.name)
+    },
+  ),
+  'sales/addPrescription2SalesApi': changeSale<{ prescriptionDetails?: PrescriptionDetails }>(
+    ({ sale, params }) => void (sale.prescriptionDetails = params.prescriptionDetails),
+  ),
+  'sales/setPrintAfterSaleRestApi': changeSale<{ sales_print_after_sale: OnOff }>(
+    ({ sale, params }) => void (sale.printAfterSale = isOn(params.sales_print_after_sale)),
+  ),
+  'sales/setInvoiceNumberEnabledRestApi': changeSale<{ sales_invoice_number_enabled: OnOff }>(
+    ({ sale, params }) =>
+      void (sale.sales_invoice_number_enabled = isOn(params.sales_invoice_number_enabled)),
+  ),
+  'sales/setInvoiceNumberRestApi': changeSale<{ sales_invoice_number?: string }>(
+    ({ sale, params }) => void (sale.invoice_number = params.sales_invoice_number),
+  ),
+  'sales/add_paymentRestApi': refusingInText(changeSale(pay)),
+  'sales/delete_paymentRestApi': refusingInText(
+    changeSale<{ payment_id: string }>(({ sale, params }) => {
+      const type = params.payment_id.replaceAll('%20', ' ')
+      sale.payments = sale.payments.filter(({ payment_type }) => payment_type !== type)
+    }),
+  ),
+  'sales/completeSaleRestApi': complete,
+  'sales/quickSaleRestApi': quickSale,
+}

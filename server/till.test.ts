@@ -1,0 +1,150 @@
+// @vitest-environment node
+import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest'
+import type { SaleState } from '@/documents/openSale'
+import type { Inventory } from '@/documents/stock'
+import type { Person } from '@/documents/person'
+import type { Sale } from '@/documents/trade'
+import { openTestShop, storedDocument, visitor, type TestShop } from './testing'
+
+let shop: TestShop
+let client: ReturnType<typeof visitor>
+beforeAll(async () => {
+  shop = await openTestShop()
+  client = visitor(shop)
+  await client.logIn('admin')
+})
+afterAll(() => shop.close())
+beforeEach(() => client.call('POST', 'sales/cancel_saleRestApi'))
+
+const till = async (method: string, key: string, record?: object) =>
+  (await client.call<SaleState>(method, `sales/${key}`, record)).body
+const add = (item: number | string, more = {}) => till('POST', 'additemRestApi', { item, ...more })
+const edit = (line: object) => till('POST', 'editItemRestApi', line)
+const pay = (payment_type: string, amount_tendered: number | string) =>
+  till('POST', 'add_paymentRestApi', { payment_type, amount_tendered })
+const changeSettings = async (sections: object) => {
+  const { body } = await client.call('GET', 'applicationSettings/getApplicationSettings')
+  await client.call('PUT', 'applicationSettings/updateApplicationSettings', { ...body, ...sections })
+}
+
+/** 3 Cough syrup at 100 without tax and 10 % off, 2 Paracetamol at 112 with tax. */
+async function fillCart() {
+  const { cart } = await add(3)
+  await edit({ ...cart[0], quantity: '3', discount: 10 })
+  await add(1, { stockKey: '1777519800000' })
+  return add(1, { stockKey: '1777519800000' })
+}
+
+const figures = (state: SaleState) => [
+  state.noTaxNoDiscountNoCharges,
+  state.discount,
+  state.discounted_subtotal,
+  state.totalTax,
+  state.total,
+]
+
+it.each([
+  ['onTotal', 'none', 0, [500, 30, 470, 72.6, 542.6], 0],
+  ['onTotal', 'none', 10, [500, 77, 423, 65.34, 488.34], 54.26],
+  ['other', 'none', 10, [500, 80, 420, 64.8, 484.8], 50],
+  ['onTotal', 'round', 10, [500, 77, 423, 65.34, 488], 54.26],
+  ['onTotal', 'downward', 10, [500, 77, 423, 65.34, 488], 54.26],
+  ['onTotal', 'upward', 10, [500, 77, 423, 65.34, 489], 54.26],
+])(
+  'prices a cart: discount %s, rounding "%s", %i percent',
+  async (method, roundOffMethod, value, sums, amt) => {
+    await changeSettings({
+      salesConfig: { discountMethod: method },
+      numberFormat: { roundOffMethod, decimalDigits: 3 },
+    })
+    await fillCart()
+    const state = await till('POST', 'setGlobalDiscount', { value, bPercent: true })
+    expect(figures(state)).toEqual(sums)
+    expect(state.globalDiscountInfo).toEqual({ percent: value, amt })
+    await changeSettings({
+      salesConfig: { discountMethod: 'onTotal' },
+      numberFormat: { roundOffMethod: 'none', decimalDigits: 2 },
+    })
+  },
+)
+
+it('sells in parts and on credit: the stock falls, the customer owes, the till is empty', async () => {
+  const stock = async () => storedDocument<Inventory>(shop, 'maindb', 'inventory_3')
+  const before = await stock()
+  await fillCart()
+  await till('POST', 'addCustomer2SaleRestApi', { customer_id: '3' })
+  await pay('Cash', 540)
+  expect(await pay('Sale on credit', 50)).toContain('above the credit limit')
+  const paid = await pay('Sale on credit', '2.60')
+  expect(paid).toMatchObject({ payments_cover_total: 1, amount_due: 0, customer_credit_limit: 300 })
+
+  const timeStamp = '2026-06-01T05:00:00.000Z'
+  const done = await till('POST', 'completeSaleRestApi', {
+    timeStamp,
+    comment: 'gift',
+    print_after_sale: true,
+  })
+  expect(done).toMatchObject({ total: 542.6, customer: 'Anu Rao', sale_time: timeStamp, comment: 'gift' })
+  expect(done.transaction_time).toBe('2026-06-01 10:30:00')
+
+  const id = Number(done.sale_id!.replace('POS ', ''))
+  const sale = await storedDocument<Sale>(shop, 'maindb', `sale_${id}`)
+  expect(sale).toMatchObject({
+    sale_id: id,
+    payments: [
+      { payment_type: 'Cash', payment_amount: 540 },
+      { payment_type: 'Sale on credit', payment_amount: 2.6 },
+    ],
+    sales_info: { total: 542.6, pending_amount: 2.6, customer_id: '3', sale_time: Date.parse(timeStamp) },
+  })
+  expect(sale.sale_items[0]).not.toHaveProperty('mrp')
+  const after = await stock()
+  expect(after.quantity).toBe(before.quantity - 3)
+  expect(Object.values(after.transactions).at(-1)).toMatchObject({
+    trans_comment: `POS ${id}`,
+    trans_inventory: -3,
+  })
+  expect(await storedDocument<Person>(shop, 'maindb', 'customer_3')).toMatchObject({ credit_balance: 290.94 })
+  expect(await till('GET', 'getSalesRestApi')).toMatchObject({ cart: [], payments: [], total: 0 })
+})
+
+it('adds by id, kit and code, takes off again, and keeps the line numbers without gaps', async () => {
+  await add(2)
+  await add('KIT 3')
+  await add('08901002')
+  const state = await add('C100')
+  expect(state.cart.map(({ line, item_id, quantity }) => [line, item_id, quantity])).toEqual([
+    [1, 2, 2],
+    [2, 1, 2],
+    [3, 3, 1],
+  ])
+  await till('POST', 'removeitemRestApi', { item: 1 })
+  expect((await till('POST', 'removeitemRestApi', { item: 1 })).cart).toMatchObject([
+    { line: 1 },
+    { line: 2 },
+  ])
+  expect((await till('POST', 'DeleteItemFromCartRestApi', { item: 1 })).cart).toMatchObject([{ item_id: 3 }])
+  expect(await add('nothing')).toBe('There is no item "nothing"')
+})
+
+it('gives change on cash only, and books what stays', async () => {
+  await add(2)
+  expect(await pay('Debit Card', 100)).toMatchObject({ amount_due: -41 })
+  expect(await client.call('POST', 'sales/completeSaleRestApi', {})).toMatchObject({ status: 400 })
+  await till('GET', 'delete_paymentRestApi', { payment_id: 'Debit%20Card' })
+  await pay('Debit Card', 50)
+  const quick = { payment_type: 'Cash', amount_tendered: 59, bQuickOrder: false }
+  const done = await till('POST', 'quickSaleRestApi', quick)
+  expect(done).toMatchObject({ payments_total: 59, amount_change: 0 })
+  expect(await client.call('POST', 'sales/quickSaleRestApi', quick)).toMatchObject({
+    status: 400,
+    body: { message: 'The sale is empty' },
+  })
+
+  await add(2)
+  await pay('Cash', 100)
+  const changed = await till('POST', 'completeSaleRestApi', {})
+  expect(changed).toMatchObject({ payments: [{ payment_amount: 100 }], amount_change: 41 })
+  const sale = await storedDocument<Sale>(shop, 'maindb', changed.sale_id!.replace('POS ', 'sale_'))
+  expect(sale.payments).toEqual([{ payment_type: 'Cash', payment_amount: 59 }])
+})
