@@ -8,6 +8,9 @@ const rejections = {
   text: (reply: FailedReply, operation: string): unknown =>
     `Error While calling ${operation}(HTTP status${reply.status})`,
   error: (reply: FailedReply): unknown => reply.data?.error ?? reply,
+  /** The server's own words, or else the text. */
+  errorOrText: (reply: FailedReply, operation: string): unknown =>
+    reply.data?.error ?? rejections.text(reply, operation),
   message: (reply: FailedReply): unknown => reply.data?.error?.message ?? reply.data?.message,
   body: (reply: FailedReply): unknown => reply.data,
   reply: (reply: FailedReply): unknown => reply,

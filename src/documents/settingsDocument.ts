@@ -19,6 +19,11 @@ type Defaults = ReturnType<typeof defaultSettings>
 
 /** Fields that the settings pages add to sections which a new shop has already. */
 interface AddedFields {
+  kotPrinter: {
+    /** With every completed sale. */
+    printKOTByDefault?: OnOff
+    categoryProfiles?: { categories: number[]; printer: string }[]
+  }
   enableSMS: { smsAfterAddingCustomer?: OnOff; smsMessageAfterAddingCustomer?: string }
   paperReceipt: { barcodeGenerateIfEmpty?: OnOff }
   barcode: Partial<

@@ -8,8 +8,8 @@ export interface Modal {
   readonly id: number
   readonly template: Component
   readonly scope: RootState
-  /** Only its own buttons close it, not the back button of a phone nor Escape. */
-  readonly staysOpen: boolean
+  /** What Escape and the back button of a phone do. */
+  readonly dismiss: () => unknown
   shown: boolean
   isShown: () => boolean
   show: () => void
@@ -21,17 +21,24 @@ export const modals: Modal[] = reactive([])
 
 let made = 0
 
+export interface ModalOptions {
+  /** Only its own buttons close it. */
+  staysOpen?: boolean
+  /** Its close sign does more than hide it, and so does Escape. */
+  dismiss?: () => unknown
+}
+
 /** Made hidden: the caller shows it, and removes it when its screen is left. */
 export async function createModal(
   templateName: string,
   screenScope: RootState,
-  { staysOpen = false } = {},
+  { staysOpen, dismiss }: ModalOptions = {},
 ): Promise<Modal> {
   const modal: Modal = reactive({
     id: ++made,
     template: markRaw(await templateByName(templateName)),
     scope: markRaw(createScope(screenScope)),
-    staysOpen,
+    dismiss: () => staysOpen || (dismiss ?? modal.hide)(),
     shown: false,
     isShown: () => modal.shown,
     show: () => {

@@ -10,6 +10,8 @@ export interface PhoneShell {
   connectionType: () => string
   /** The phone's own IPv4 address in the shop's network. */
   ipAddress?: () => Promise<string | undefined>
+  /** Opens the camera; resolves with the text of the code, empty when nothing was scanned. */
+  scanBarcode?: () => Promise<string>
   onBackButton: (listener: () => void) => void
   files?: PhoneFiles
   /** Calls at once; settles when the call was placed or could not be. */
@@ -33,6 +35,9 @@ export const phone = {
   connectionType: (): string =>
     globalThis.phoneShell?.connectionType() ?? (navigator.onLine ? 'wifi' : 'none'),
   /** A browser knows no address of its own: then nothing is searched on the network. */
+  /** Empty without a code, whatever the reason. */
+  scanBarcode: async (): Promise<string> =>
+    (await globalThis.phoneShell?.scanBarcode?.().catch(() => '')) ?? '',
   ipAddress: async (): Promise<string | undefined> => globalThis.phoneShell?.ipAddress?.(),
 }
 

@@ -1,20 +1,30 @@
 import { reactive } from 'vue'
 import { searchText } from '@/frame/searchText'
 import { listen } from '@/state/events'
-import { endpoint, restClient } from '@/api/restClient'
+import {
+  salesServerApis,
+  type Add2CartParams,
+  type EditedSale,
+  type PaymentParams,
+  type Takings,
+} from '@/api/salesServerApis'
+import type { SaleState } from '@/documents/openSale'
 
-/** The sale as the server last sent it; the till declares its fields. */
-export interface CurrentSale {}
+/** The sale as the server last sent it, with the amount that is being typed; between sales it is empty. */
+export type CurrentSale = Partial<SaleState> & { amount_tendered?: number | '' }
 
+/** The till's mirror of the sale that the server holds. */
 export interface ServerSalesDataClone {
   salesData: CurrentSale
+  /** Lines. */
   noOfItemsInCart: number
+  /** The sum of their quantities. */
   totalItems: number
   totalValue?: number
   loyaltyAmt4sale?: number
+  salesHistory?: Takings['manageData']
+  payment_summary?: unknown
 }
-
-type Unit = { serialnumber: string; imeiNumbers: string[] }
 
 const atStart = {
   serverSalesDataClone: (): ServerSalesDataClone => ({ salesData: {}, noOfItemsInCart: 0, totalItems: 0 }),
@@ -25,15 +35,8 @@ const atStart = {
     comment: '',
     chequeNo: '',
   }),
-  paymentParams: (): {
-    payment_type: string
-    /** The number of a "Gift Card", whose amount stands in `customersLoyalityAmt`. */
-    amount_tendered: number | string
-    customersLoyalityAmt?: number | string
-    ref_no?: string
-  } => ({ payment_type: '', amount_tendered: '' }),
-  /** `item` is an item id, "KIT 4" or, for a deletion, the number of a cart line. */
-  add2CartParams: (): { item: number | string; stockKey?: string; uniqueDetails?: Unit[] } => ({ item: '' }),
+  paymentParams: (): PaymentParams => ({ payment_type: '', amount_tendered: '' }),
+  add2CartParams: (): Add2CartParams => ({ item: '' }),
   changeModeParams: () => ({ mode: '', stock_location: '' }),
   unSuspendParams: () => ({ suspended_sale_id: '' as number | string }),
   salesId: () => ({ saleid: '' as number | string }),
@@ -54,16 +57,6 @@ const startValues = () =>
   Object.fromEntries(Object.entries(atStart).map(([name, start]) => [name, start()])) as Holders
 
 const holders: Holders = reactive(startValues())
-
-export interface EditedSale {
-  sale_id: number | string
-  sale_time?: string | number | null
-  [field: string]: unknown
-}
-
-const { saveEditSalesApi } = restClient('text', {
-  saveEditSalesApi: endpoint<EditedSale, { message: string }>('GET', 'sales/saveEditSalesRestApi'),
-})
 
 /** What was typed at checkout; it outlives the till's screens until the sale is finished. */
 const custTempInfoObj = {
@@ -109,14 +102,14 @@ export const salesDataSvc = {
 
   saveEditSales(sale: EditedSale) {
     const sale_date = sale.sale_time === null ? '' : sale.sale_time
-    return saveEditSalesApi(Object.assign(sale, { sale_date, submit: 'Submit' }))
+    return salesServerApis.saveEditSalesApi(Object.assign(sale, { sale_date, submit: 'Submit' }))
   },
 }
 
 /** In place, because screens hold the records. */
 function emptyHolders(): void {
   for (const [name, values] of Object.entries(startValues())) {
-    const record = holders[name as keyof Holders]
+    const record: object = holders[name as keyof Holders]
     for (const field of Object.keys(record)) Reflect.deleteProperty(record, field)
     Object.assign(record, values)
   }

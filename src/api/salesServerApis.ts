@@ -1,0 +1,206 @@
+import type { CartLine, PrescriptionDetails, SaleState } from '@/documents/openSale'
+import type { UniqueUnit } from '@/documents/stock'
+import type { WalkInCustomer } from '@/documents/trade'
+import { endpoint, endpointWithReply, restClient } from './restClient'
+
+/** The whole sale after the change. A text in its place says why the server refused. */
+export type SaleReply = SaleState | string
+
+export type SaleId = number | string
+
+export interface Add2CartParams {
+  /** An item's id, "KIT 4", or for a deletion the number of the cart line. */
+  item: SaleId
+  /** The batch or variant. */
+  stockKey?: string
+  uniqueDetails?: UniqueUnit
+}
+
+export interface PaymentParams {
+  payment_type: string
+  /** For "Gift Card" the number of the card, whose amount stands in `customersLoyalityAmt`. */
+  amount_tendered: number | string
+  customersLoyalityAmt?: number | string
+  ref_no?: string
+}
+
+/** Names the stored sale that a completion replaces. */
+export interface EditFields {
+  saleIdToEdit?: SaleId
+  invoiceCheckpoint?: SaleId
+  num?: number
+  prefix?: string
+}
+
+interface Completion extends EditFields {
+  /** The time of the sale. */
+  timeStamp?: string
+  print_after_sale?: boolean
+  wcInfo?: WalkInCustomer
+}
+
+export interface CheckoutDetails extends Completion {
+  saleDateTime: string | Date
+  invoiceCustomerName: string
+  invoiceCustomerNumber: string
+  comment: string
+  chequeNo: string
+  /** Of an interstate sale. */
+  state_name?: string
+  shippingDetails?: { address: string; pin: string }
+}
+
+export interface QuickSaleParams extends Completion {
+  payment_type: 'Cash'
+  amount_tendered: number
+  bQuickOrder: boolean
+  table_no?: SaleId
+  order_no?: SaleId
+}
+
+export interface SuspendedSale {
+  sale_id: SaleId
+  sale_time: string
+  /** "" without a customer. */
+  customer_id: string
+  customer: string
+  employee: string
+}
+
+export interface TakingsRow {
+  sale_id: SaleId
+  /** "2026-05-01 10:00:00" */
+  sale_time: string
+  customer_name: string
+  amount_due: number
+}
+
+export interface Takings {
+  manageData?: TakingsRow[]
+  rowtotal?: unknown
+  paysummary?: unknown
+}
+
+/** The header of a stored sale, as far as it can be edited. */
+export interface EditedSale {
+  sale_id: SaleId
+  sale_time?: string | number | null
+  invoice_number?: string
+  customer_id?: string
+  employee_id?: string
+  comment?: string
+  sale_date?: string | number
+  submit?: string
+}
+
+export interface SaleEditData {
+  employees: { emp_id: string; emp_name: string }[]
+  my_info: EditedSale
+  selected_customer?: unknown
+}
+
+/** One entry for each item and tax. */
+export interface ItemTax {
+  item_id: number
+  name: string
+  percent: number
+  Amt: number
+}
+
+type StoredSaleReply = { data: SaleState & { taxesData?: ItemTax[] } }
+type Message = { message: string }
+
+/** Refusals of these reach the cashier as "Error While calling …". */
+const plain = restClient('text', {
+  addCustomer2SaleApi: endpoint<{ customer_id?: string }, SaleReply>('POST', 'sales/addCustomer2SaleRestApi'),
+  addEmployee2SaleRestApi: endpoint<{ employee_id: string }>('POST', 'sales/addEmployee2SaleRestApi'),
+  removeItemfromCartApi: endpoint<Add2CartParams, SaleReply>('POST', 'sales/removeitemRestApi'),
+  getTaxesInfoApi: endpoint('GET', 'sales/getCartTaxes'),
+  cancelSalesApi: endpoint<void, SaleReply>('POST', 'sales/cancel_saleRestApi'),
+  addPaymentApi: endpoint<PaymentParams, SaleReply>('POST', 'sales/add_paymentRestApi'),
+  suspendSalesApi: endpoint<void, SaleReply>('PUT', 'sales/suspendSaleRestApi'),
+  setPrintAfterSaleApi: endpointWithReply<{ sales_print_after_sale: boolean }>(
+    'POST',
+    'sales/setPrintAfterSaleRestApi',
+  ),
+  setInvoiceNumberEnabledApi: endpointWithReply<{ sales_invoice_number_enabled: boolean }>(
+    'POST',
+    'sales/setInvoiceNumberEnabledRestApi',
+  ),
+  setInvoiceNumberApi: endpointWithReply<{ sales_invoice_number: string }>(
+    'GET',
+    'sales/setInvoiceNumberRestApi',
+  ),
+  addItem2CartApi: endpoint<Add2CartParams, SaleReply>('POST', 'sales/additemRestApi'),
+  saveDeliveryRetailApi: endpoint<{ customer_id: string }, SaleReply>(
+    'POST',
+    'sales/saveDeliveryRetailRestApi',
+  ),
+  saveOrder4PaymentcounterOrderApi: endpoint<{ customer_id: string }, SaleReply>(
+    'GET',
+    'sales/saveTwoTerminalOdersRestApi',
+  ),
+  completeSaleApi: endpoint<CheckoutDetails | object, SaleReply>('POST', 'sales/completeSaleRestApi'),
+  resetWholeSaleApi: endpointWithReply('GET', 'sales/deleteWholeSaleRestApi'),
+  getTakingsApi: endpoint<void, Takings>('GET', 'sales/manageRestApi'),
+  completeDeliverySaleApi: endpoint<{ sale_id: SaleId }, SaleReply>(
+    'GET',
+    'sales/completeDeliverySaleApiRestApi',
+  ),
+  completeSale4CounterOrderApi: endpoint<{ sale_id: SaleId }, SaleReply>(
+    'GET',
+    'sales/completeSale4TwoTerminalRestApi',
+  ),
+  /** `payment_id` is the payment type. */
+  deletePayment4SalesApi: endpoint<{ payment_id: string }, SaleReply>('GET', 'sales/delete_paymentRestApi'),
+  getReceiptApi: endpoint<{ saleid: SaleId }, StoredSaleReply>('GET', 'sales/receiptRestApi'),
+  printReceiptApi: endpoint<{ saleid: SaleId }, StoredSaleReply>('GET', 'sales/printReceiptApi'),
+  getInvoiceApi: endpoint<{ saleid: SaleId }, StoredSaleReply>('GET', 'sales/invoiceRestApi'),
+  allSuspendedSalesApi: endpoint<void, SuspendedSale[]>('GET', 'sales/allSuspendedSalesRestApi'),
+  unSuspendSalesApi: endpoint<{ suspended_sale_id: SaleId }, SaleReply>('POST', 'sales/unsuspendSaleRestApi'),
+  unsuspendCounterOrderApi: endpoint<{ sale_id: SaleId }, { data?: SaleState }>(
+    'GET',
+    'sales/unsuspendOrders4TwoTerminalRestApi',
+  ),
+  getSaleEditApi: endpoint<{ saleid: SaleId }, { data: SaleEditData }>('GET', 'sales/getEditRestApi'),
+  saveEditSalesApi: endpoint<EditedSale, Message>('GET', 'sales/saveEditSalesRestApi'),
+  deleteSalesApi: endpoint<EditedSale, Message>('GET', 'sales/deleteSaleRestApi'),
+  onChangeSaleModeApi: endpoint<{ mode: string; stock_location?: string }, SaleReply>(
+    'PUT',
+    'sales/changeModeRestApi',
+  ),
+  addPrescription2SalesApi: endpoint<{ prescriptionDetails: PrescriptionDetails }>(
+    'POST',
+    'sales/addPrescription2SalesApi',
+  ),
+})
+
+/** Refusals of these come in the server's own words. */
+const outspoken = restClient('errorOrText', {
+  getSalesApi: endpoint<void, SaleReply>('GET', 'sales/getSalesRestApi'),
+  /** The one cart call that resolves with the whole reply. */
+  saveItemEditApi: endpointWithReply<CartLine | CartLine[], SaleState>('POST', 'sales/editItemRestApi'),
+  DeleteItemFromCartApi: endpoint<Add2CartParams, SaleReply>('POST', 'sales/DeleteItemFromCartRestApi'),
+  /** A whole query, as the caller made it. */
+  getSaleDataByIdApi: endpoint<object>('GET', 'sales/getSaleByIdApi'),
+  rePrintSale: endpoint<{ saleId: string }, SaleState>('GET', 'sales/printSaleRestApi'),
+  /** Document ids, each under its position. */
+  multipleReprint: endpoint<Record<number, string>, SaleState[]>('GET', 'sales/printMultipleSaleRestApi'),
+  setGlobalDiscount: endpoint<{ value: number; bPercent: boolean }, SaleReply>(
+    'POST',
+    'sales/setGlobalDiscount',
+  ),
+  setLocalTax: endpoint<{ bLocalTax: boolean }>('POST', 'sales/setLocalTax'),
+  completeReturn: endpoint<object>('POST', 'sales/completeReturn'),
+  quickSaleApi: endpoint<QuickSaleParams, SaleReply>('POST', 'sales/quickSaleRestApi'),
+  deleteSaleByIdApi: endpoint<{ sale_id: SaleId }>('DELETE', 'sales/deleteSale'),
+  deletePurchaseByIdApi: endpoint<{ receivings_id: SaleId }>('DELETE', 'receivings/deletePurchase'),
+  getSalesDocForUpdate: endpoint<object>('GET', 'sales/getSaleDocByID'),
+  initEditSale: endpoint<{ saleId: SaleId } & EditFields, SaleReply>('PUT', 'sales/initSalesEdit'),
+  /** A refusal may also come as a record with `error`. */
+  rejectSaleByIdApi: endpoint<object, string | { error: unknown }>('PUT', 'sales/rejectSale'),
+  deleteSuspendedSale: endpoint<{ suspended_sale_id: SaleId }>('DELETE', 'sales/deleteSuspendedSale'),
+})
+
+/** The sale that the server holds for this session, and the stored ones. */
+export const salesServerApis = { ...plain, ...outspoken }

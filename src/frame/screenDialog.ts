@@ -1,0 +1,19 @@
+import { onScopeDispose } from 'vue'
+import type { RootState } from '@/state/rootState'
+import { createModal, type Modal } from './modals'
+
+/**
+ * A dialog that belongs to a screen: made when it first opens, removed with the screen. `dismiss` is what its close sign
+ * does, where that is more than to close it.
+ */
+export function screenDialog(template: string, screen: RootState, dismiss?: () => unknown) {
+  let modal: Promise<Modal> | undefined
+  onScopeDispose(() => void modal?.then((made) => made.remove()))
+  return {
+    async open() {
+      modal ??= createModal(template, screen, { dismiss })
+      ;(await modal).show()
+    },
+    close: async () => (await modal)?.hide(),
+  }
+}

@@ -1,0 +1,102 @@
+import { computed, nextTick, onScopeDispose } from 'vue'
+import { salesServerApis } from '@/api/salesServerApis'
+import { go } from '@/frame/navigation'
+import type { StateName } from '@/frame/navigationStates'
+import { moneyText } from '@/frame/moneyText'
+import { itemDataSvc } from '@/items/itemDataSvc'
+import type { ItemRecord } from '@/items/itemRecords'
+import { phone } from '@/platform/phone'
+import { rootState, type RootState } from '@/state/rootState'
+import { install } from '@/state/scope'
+import { salesControllerCommonSvc } from './salesControllerCommonSvc'
+
+export type SalesScope = ReturnType<typeof SalesCntrlr>
+
+declare module '@/state/rootState' {
+  interface RootState {
+    /** A counter order is taken, or billed, with the till. */
+    iscounterOrderOrder?: boolean
+    showPaymentCounter?: boolean
+    /** Left by the table-order screen, whose cart the server still holds. */
+    takeOrderCartInfo?: unknown
+  }
+}
+
+/** One step back on the way from the goods to the checkout. */
+const stepBack: Partial<Record<StateName, StateName>> = {
+  'app.cart': 'app.sales',
+  'app.payment': 'app.cart',
+  'app.checkOut': 'app.payment',
+}
+
+function tileOf({ sellingPrice, quantity = 0, ItemType }: ItemRecord) {
+  const isPrepared = rootState.appType === 'restaurant' && ItemType === 'Prepared'
+  return {
+    price: moneyText(sellingPrice),
+    stock: isPrepared ? 'Prepared Item' : `Stock:${quantity}`,
+    isOut: !isPrepared && quantity <= 0,
+  }
+}
+
+/** Every screen of the till. What lasts from one to the next stands in `salesDataSvc` and on `rootState`. */
+export function SalesCntrlr(screen: RootState) {
+  const { categoryList } = itemDataSvc.getAllCategories()
+  const soldCategories = computed(() =>
+    Object.entries(categoryList)
+      .filter(([, { salesItemCount }]) => salesItemCount)
+      .map(([id, { name, salesItemCount }]) => ({ id: Number(id), name, count: salesItemCount })),
+  )
+
+  const scope = install(salesControllerCommonSvc.getSalesCartfunctions(screen), {
+    /** The categories that have something to sell. */
+    get soldCategories() {
+      return soldCategories.value
+    },
+    tileOf,
+    hasScan: rootState.appType === 'retail' || rootState.appType === 'pharmacy',
+    isHomeDelivery: !!rootState.isHomeDelivery,
+    iscounterOrderOrder: !!rootState.iscounterOrderOrder,
+    showPaymentCounter: !!rootState.showPaymentCounter,
+
+    /** A scanner of a desktop types into the search box. */
+    async scan() {
+      if (rootState.clientType === 'DeskTopApp') return scope.resetFocusToSearch?.()
+      const text = await phone.scanBarcode()
+      if (text) scope.addThisItem2Cart(text)
+    },
+
+    async setPrintOfSale(sales_print_after_sale: boolean) {
+      scope.sale.print_after_sale = sales_print_after_sale
+      try {
+        await salesServerApis.setPrintAfterSaleApi({ sales_print_after_sale })
+      } catch (error) {
+        scope.handleError(error)
+      }
+    },
+
+    gotoSalesCart() {
+      if (rootState.iscounterOrderOrder) rootState.isHomeDelivery = false
+      if (scope.serverSalesDataClone.totalItems) void go('app.cart')
+    },
+  })
+
+  rootState.goBack = () => go(stepBack[rootState.currentState!] ?? 'app.permitted_modules')
+  rootState.callBackState = rootState.previousState
+  onScopeDispose(leave)
+
+  if (rootState.takeOrderCartInfo) {
+    delete rootState.takeOrderCartInfo
+    void scope.clearCartB4Enter()
+  } else void scope.initSalesCntlr()
+  scope.addingItemFromSales()
+  return scope
+}
+
+/** The next screen still reads how this one was used; the one after it begins anew. */
+async function leave(): Promise<void> {
+  if (!rootState.isAddCustomer2Sale && !rootState.isAddItemSale)
+    rootState.callBackState = 'app.permitted_modules'
+  await nextTick()
+  rootState.iscounterOrderOrder = false
+  rootState.isHomeDelivery = false
+}

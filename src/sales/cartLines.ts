@@ -1,0 +1,99 @@
+import { salesServerApis } from '@/api/salesServerApis'
+import type { CartLine, SaleState } from '@/documents/openSale'
+import { isOn } from '@/documents/settingsDocument'
+import { screenDialog } from '@/frame/screenDialog'
+import { rootState } from '@/state/rootState'
+import type { SaleScreen } from './saleScreen'
+
+declare module './saleScreen' {
+  interface SaleScreen extends CartLines {}
+}
+
+/** What can be done with a line that is in the cart. */
+export interface CartLines {
+  /** The line in the edit dialog: the mirrored one itself, so that what is typed shows in the cart at once. */
+  salesEditStruct?: CartLine
+  /** `mode` is the sale's; "return" counts down from zero. */
+  changeModeParams: { mode: string; stock_location?: string }
+
+  OpenSalesEditModal(line: CartLine): void
+  CloseSalesEditModal(): void
+  makeEditTrue(line: CartLine, isOpen: boolean, index: number): void
+  saleItemEdit(line: CartLine | CartLine[]): void
+  saveItemEditSuss(sale: SaleState): void
+  removeitemFromCart(line: CartLine, lineNumber: number, quantity: number, stockKey?: string): void
+  DeleteItemFromCart(lineNumber: number, stockKey?: string): void
+  modeChangeHandler(mode: string): void
+}
+
+const isSameLine = (a?: CartLine, b?: CartLine): boolean =>
+  a?.item_id === b?.item_id && a?.stockKey === b?.stockKey && a?.serialnumber === b?.serialnumber
+
+export function cartLines(scope: SaleScreen): CartLines {
+  const lineAt = (lineNumber: number) => scope.sale.cart?.find(({ line }) => line === lineNumber)
+  const edit = screenDialog('Sales/salesEdit', scope, () => scope.CloseSalesEditModal())
+
+  return {
+    changeModeParams: { mode: '' },
+
+    OpenSalesEditModal(line) {
+      scope.salesEditStruct = line
+      void edit.open()
+    },
+    CloseSalesEditModal() {
+      void edit.close()
+    },
+
+    makeEditTrue(line, isOpen, index) {
+      line.price ||= 0
+      scope.EditTrue = isOpen
+      scope.cartIndex = index
+    },
+
+    saleItemEdit(line) {
+      scope.EditTrue = false
+      scope.cartIndex = -1
+      void scope.changeSale(
+        async () => (await salesServerApis.saveItemEditApi(line)).data,
+        scope.saveItemEditSuss,
+      )
+    },
+
+    saveItemEditSuss(sale) {
+      scope.serverSalesDataClone.salesData = sale
+      scope.paymntAmt.value = sale.amount_due
+      scope.getCartTotalQuantityAndAmount()
+      const warns = isOn(rootState.ConfigurationsData?.itemSettings.enableLowInventoryNotification)
+      if (sale.warning && warns) void scope.editQtyAlertPopUp(sale.warning)
+      scope.cartIndex = -1
+      scope.CloseSalesEditModal()
+      scope.handlePayableAmt()
+    },
+
+    removeitemFromCart(line, lineNumber, quantity, stockKey) {
+      scope.releaseUnitOf(line)
+      const isLastUnit = scope.changeModeParams.mode === 'return' ? quantity >= -1 : quantity <= 1
+      if (isLastUnit) return scope.DeleteItemFromCart(lineNumber, stockKey)
+      void scope.changeSale(() => salesServerApis.removeItemfromCartApi({ item: line.item_id, stockKey }))
+    },
+
+    DeleteItemFromCart(lineNumber, stockKey) {
+      const line = lineAt(lineNumber)
+      void scope.changeSale(() => {
+        // Lines move up when one goes: a second tap must not take the next one along.
+        if (!isSameLine(line, lineAt(lineNumber))) return salesServerApis.getSalesApi()
+        const isLastLine = scope.sale.cart?.length === 1
+        if (isLastLine) scope.resetPrescription()
+        // An emptied sale begins anew; a stored sale that is being edited stays the same one.
+        return isLastLine && !rootState.sale_id
+          ? salesServerApis.cancelSalesApi()
+          : salesServerApis.DeleteItemFromCartApi({ item: lineNumber, stockKey })
+      })
+    },
+
+    modeChangeHandler(mode) {
+      scope.changeModeParams.mode = mode
+      void scope.changeSale(() => salesServerApis.onChangeSaleModeApi(scope.changeModeParams))
+    },
+  }
+}

@@ -1,0 +1,112 @@
+import type { CheckoutDetails } from '@/api/salesServerApis'
+import { rootState } from '@/state/rootState'
+import { paidBy } from './currentSale'
+import { salesDataSvc, type CurrentSale } from './salesDataSvc'
+import type { SaleScreen } from './saleScreen'
+
+declare module './saleScreen' {
+  interface SaleScreen extends CheckoutDetailsMembers {}
+}
+
+/** What is typed about a sale before it is completed. The holder of `salesDataSvc` carries it from screen to screen. */
+export interface CheckoutDetailsMembers {
+  tmpInvoiceCustomerDetails: CheckoutDetails
+  /** Paid by cheque: its number is asked for. */
+  enableCheckNoField: boolean
+  /** The walk-in customer's field offers the customers that match. */
+  isShowAllCustomerList: boolean
+
+  takeCheckoutDetails(sale: CurrentSale): void
+  setInvoiceCustomerName(name: string): void
+  setChequeNo(chequeNo: string): void
+  setSaleDateTime(time: string | Date): void
+  setComment(comment: string): void
+  /** Everything, here and in the holder. */
+  resetCheckoutDetails(): void
+  resetWalkInData(): void
+  resetCustomerdata(): void
+}
+
+const heldFields = [
+  'saleDateTime',
+  'invoiceCustomerName',
+  'invoiceCustomerNumber',
+  'comment',
+  'chequeNo',
+] as const
+
+const thisSecond = (): Date => new Date(new Date().setMilliseconds(0))
+const thisMinute = (): Date => new Date(new Date().setSeconds(0, 0))
+
+const newDetails = (): CheckoutDetails => ({
+  saleDateTime: thisSecond(),
+  invoiceCustomerName: '',
+  invoiceCustomerNumber: '',
+  comment: '',
+  chequeNo: '',
+})
+
+export function checkoutDetails(scope: SaleScreen): CheckoutDetailsMembers {
+  const holder = salesDataSvc.custTempInfoObj
+
+  /** What was typed before wins over what the server knows. */
+  function setSalesTempInfo(): void {
+    const held = holder.tmpInvoiceCustomerDetails
+    for (const field of heldFields)
+      if (held[field]) Object.assign(scope.tmpInvoiceCustomerDetails, { [field]: held[field] })
+  }
+
+  return {
+    tmpInvoiceCustomerDetails: newDetails(),
+    enableCheckNoField: false,
+    isShowAllCustomerList: false,
+
+    takeCheckoutDetails({ cheQueNo, wcInfo, sale_time, comment, shippingDetails, state_name, ...sale }) {
+      const details = scope.tmpInvoiceCustomerDetails
+      if (cheQueNo) details.chequeNo = cheQueNo
+      if (wcInfo) {
+        details.invoiceCustomerName = wcInfo.name
+        details.invoiceCustomerNumber = wcInfo.phone_number
+      }
+      const hasTime = sale_time && sale_time !== 'Invalid date'
+      details.saleDateTime = hasTime ? new Date(sale_time).toISOString() : thisMinute()
+      if (comment) details.comment = comment
+      if (shippingDetails) {
+        scope.sale.bLocalTax = false
+        const { address, pin } = shippingDetails
+        rootState.sales_address = { shippingAddress: address, state_name: state_name ?? '', pin_code: pin }
+      }
+      scope.enableCheckNoField = !!paidBy(sale, 'Cheque')
+      if (!scope.enableCheckNoField) holder.setChequeNo('')
+
+      setSalesTempInfo()
+      if (!sale.customer) return
+      scope.setInvoiceCustomerName('')
+      scope.isShowAllCustomerList = false
+    },
+
+    setInvoiceCustomerName(name) {
+      scope.tmpInvoiceCustomerDetails.invoiceCustomerName = name
+      holder.setInvoiceCustomerName(name)
+    },
+    setChequeNo: holder.setChequeNo,
+    setSaleDateTime: holder.setSaleDateTime,
+    setComment: holder.setComment,
+
+    resetCheckoutDetails() {
+      holder.resetCusttempInfo()
+      scope.tmpInvoiceCustomerDetails = newDetails()
+    },
+    resetWalkInData() {
+      const details = scope.tmpInvoiceCustomerDetails
+      Object.assign(details, { invoiceCustomerName: '', invoiceCustomerNumber: '' })
+      if (details.wcInfo) details.wcInfo = { name: '', phone_number: '' }
+    },
+
+    resetCustomerdata() {
+      const nobody = { invoiceCustomerName: '', invoiceCustomerNumber: '' }
+      Object.assign(scope.tmpInvoiceCustomerDetails, nobody)
+      Object.assign(holder.tmpInvoiceCustomerDetails, nobody)
+    },
+  }
+}

@@ -1,0 +1,226 @@
+import { salesServerApis, type EditFields, type SaleId, type SaleReply } from '@/api/salesServerApis'
+import type { CartLine, SaleState } from '@/documents/openSale'
+import { saleOnCredit } from '@/documents/trade'
+import { go } from '@/frame/navigation'
+import type { StateName } from '@/frame/navigationStates'
+import { popupButtons, showPopup } from '@/frame/popups'
+import { roundOff } from '@/frame/roundOff'
+import { rootState } from '@/state/rootState'
+import { salesDataSvc, type CurrentSale, type ServerSalesDataClone } from './salesDataSvc'
+import type { SaleScreen } from './saleScreen'
+
+declare module '@/state/rootState' {
+  interface RootState {
+    /** A stored sale is to be edited as soon as the till opens. */
+    editSales?: boolean
+    /** The stored sale that is being edited. */
+    sale_id?: SaleId | null
+    editSalesInfo?: EditFields & { sale_id?: SaleId }
+    /** What had been bought on credit with it. */
+    editSaleCredit?: number
+  }
+}
+
+declare module './saleScreen' {
+  interface SaleScreen extends CurrentSaleMembers {}
+}
+
+/** The sale as the server holds it: nothing is computed here, every reply replaces the whole. */
+export interface CurrentSaleMembers {
+  serverSalesDataClone: ServerSalesDataClone
+  /** The mirrored sale itself. */
+  readonly sale: CurrentSale
+  /** The cart line that is open for changes, or -1. */
+  cartIndex: number
+  EditTrue: boolean
+
+  /**
+   * Sends one change after the other, so that two quick scans are never mixed. `take` receives the new sale; false when
+   * the server refused.
+   */
+  changeSale(request: () => Promise<SaleReply>, take?: (sale: SaleState) => unknown): Promise<boolean>
+  /** The one door through which sales come in. A text is an error message, and leaves the mirror as it was. */
+  syncServerResult(reply?: SaleReply | CurrentSale): void
+  getCartTotalQuantityAndAmount(): void
+  initSalesCart(): void
+  initSalesCntlr(): Promise<boolean>
+  cancelSale(): Promise<boolean>
+  clearCartB4Enter(): Promise<boolean>
+  clearCart(): Promise<void>
+  clearSalesTxnData(): void
+  cancelCheckout(): void
+}
+
+const payingStates: (StateName | undefined)[] = ['app.cart', 'app.checkOut', 'app.payment']
+
+/** The item screen under its other name is the same screen built anew. */
+const freshTill: Partial<Record<StateName, StateName>> = {
+  'app.cart': 'app.sales',
+  'app.checkOut': 'app.sales',
+  'app.payment': 'app.sales',
+  'app.sales': 'app.abstractSales',
+  'app.abstractSales': 'app.sales',
+}
+
+/** From the screens that take the payment back to the goods. */
+export const backToItems = async (): Promise<void> => {
+  if (payingStates.includes(rootState.currentState)) await go('app.sales')
+}
+
+/** True when a stored sale was being edited: its edit is over, and the screen that it came from opens. */
+export function endEdit(): boolean {
+  if (!rootState.sale_id) return false
+  Object.assign(rootState, { editSaleCredit: 0, sale_id: null, editSalesInfo: {} })
+  void go('app.saledetailedrep')
+  return true
+}
+
+export const paidBy = (sale: CurrentSale, type: string) =>
+  sale.payments?.find(({ payment_type }) => payment_type === type)
+
+function saleOrError(reply: SaleReply): SaleState {
+  if (typeof reply === 'string') throw reply
+  return reply
+}
+
+export function currentSale(scope: SaleScreen): CurrentSaleMembers {
+  let lastChange: Promise<unknown> = Promise.resolve()
+
+  async function send(
+    request: () => Promise<SaleReply>,
+    take: (sale: SaleState) => unknown,
+  ): Promise<boolean> {
+    try {
+      const reply = await request()
+      if (typeof reply === 'string') scope.syncServerResult(reply)
+      else take(reply)
+      return typeof reply !== 'string'
+    } catch (error) {
+      scope.handleError(error)
+      return false
+    }
+  }
+
+  function mirror(sale: CurrentSale): void {
+    scope.serverSalesDataClone.salesData = sale
+    scope.paymntAmt.value = roundOff(sale.amount_due ?? 0, 'none')
+    const spotDiscount = sale.globalDiscountInfo
+    if (spotDiscount) {
+      spotDiscount.percent = roundOff(spotDiscount.percent, 'none', 3)
+      spotDiscount.amt = roundOff(spotDiscount.amt, 'none', 3)
+    }
+    if (sale.cart?.some((line) => line.isPrescriptionMandatory)) scope.makePresTrue()
+    if (rootState.sale_id && paidBy(sale, saleOnCredit)) scope.payment_type = saleOnCredit
+    scope.takeCheckoutDetails(sale)
+    scope.initSalesCart()
+    scope.CloseBatchesModal()
+    scope.handlePayableAmt()
+  }
+
+  async function takeUpStoredSale(): Promise<void> {
+    const { sale_id, num, prefix, invoiceCheckpoint } = rootState.editSalesInfo ?? {}
+    rootState.editSales = false
+    await scope.changeSale(
+      async () => {
+        try {
+          return saleOrError(
+            await salesServerApis.initEditSale({ saleId: sale_id!, num, prefix, invoiceCheckpoint }),
+          )
+        } catch (error) {
+          void scope.cancelSale()
+          throw error
+        }
+      },
+      (sale) => {
+        rootState.editSaleCredit = paidBy(sale, saleOnCredit)?.payment_amount ?? 0
+        scope.syncServerResult(sale)
+      },
+    )
+  }
+
+  return {
+    serverSalesDataClone: salesDataSvc.getAllSaleData(),
+    get sale() {
+      return scope.serverSalesDataClone.salesData
+    },
+    cartIndex: -1,
+    EditTrue: false,
+
+    changeSale(request, take = scope.syncServerResult) {
+      const change = lastChange.then(() => send(request, take))
+      lastChange = change
+      return change
+    },
+
+    syncServerResult(reply) {
+      scope.EditTrue = false
+      scope.cartIndex = -1
+      if (typeof reply === 'string') {
+        scope.showErrorPopUp(reply)
+        scope.handlePayableAmt()
+        return
+      }
+      if (reply) mirror(reply)
+      if (rootState.editSales) void takeUpStoredSale()
+    },
+
+    getCartTotalQuantityAndAmount() {
+      const cart = scope.sale.cart ?? []
+      const sumOf = (valueOf: (line: CartLine) => number) =>
+        cart.reduce((sum, line) => sum + (valueOf(line) || 0), 0)
+      Object.assign(scope.serverSalesDataClone, {
+        totalItems: sumOf(({ quantity }) => Number(quantity)),
+        totalValue: sumOf(({ price, quantity }) => price * quantity),
+        loyaltyAmt4sale: sumOf(({ amt4loyalty }) => Number(amt4loyalty)),
+      })
+    },
+
+    initSalesCart() {
+      const { sale } = scope
+      scope.serverSalesDataClone.noOfItemsInCart = sale.cart?.length ?? 0
+      scope.getCartTotalQuantityAndAmount()
+      if (!scope.isReceiptMode) delete rootState.g_paymentType
+      scope.changeModeParams.mode = sale.mode ?? ''
+      if (sale.customer_id) scope.getPendingPaymentsByCustomer(sale.customer_id)
+      sale.amount_tendered = Math.max(roundOff(sale.amount_due ?? 0, 'none'), 0) || ''
+    },
+
+    initSalesCntlr: () => scope.changeSale(() => salesServerApis.getSalesApi()),
+
+    cancelSale: () =>
+      scope.changeSale(
+        () => salesServerApis.cancelSalesApi(),
+        (newSale) => {
+          scope.resetAddress()
+          scope.resetWalkInData()
+          if (endEdit()) return
+          scope.indexArrayOfCartItems = []
+          scope.syncServerResult(newSale)
+          void backToItems()
+        },
+      ),
+
+    clearCartB4Enter: () => scope.changeSale(() => salesServerApis.cancelSalesApi()),
+
+    async clearCart() {
+      const question = 'Are you sure you want to Clear The Cart?'
+      if (!(await showPopup('Clear Cart', question, popupButtons.cancelOrOk))) return
+      scope.resetPrescription()
+      void scope.cancelSale()
+      scope.resetCheckoutDetails()
+      scope.resetAddress()
+    },
+
+    clearSalesTxnData() {
+      Object.assign(scope.serverSalesDataClone, { noOfItemsInCart: 0, totalItems: 0, salesData: {} })
+      if (endEdit()) return
+      const next = rootState.currentState && freshTill[rootState.currentState]
+      if (next) void go(next)
+    },
+
+    cancelCheckout() {
+      scope.checkOutFlag = false
+      scope.isQuickPaying = false
+    },
+  }
+}

@@ -1,0 +1,250 @@
+import { computed } from 'vue'
+import { salesServerApis, type Add2CartParams, type SaleId } from '@/api/salesServerApis'
+import type { ItemInfo } from '@/documents/item'
+import type { CartLine, SaleState } from '@/documents/openSale'
+import { isOn } from '@/documents/settingsDocument'
+import { go } from '@/frame/navigation'
+import { showPassingNotice } from '@/frame/passingNotice'
+import { popupButtons, showPopup } from '@/frame/popups'
+import { screenDialog } from '@/frame/screenDialog'
+import { itemDataSvc } from '@/items/itemDataSvc'
+import type { ItemRecord } from '@/items/itemRecords'
+import { rootState } from '@/state/rootState'
+import { numberKey, readCode, scannedBatches } from './itemSearch'
+import type { SaleScreen } from './saleScreen'
+
+declare module '@/state/rootState' {
+  interface RootState {
+    /** The item register is open to create an item for the sale. */
+    isAddItemSale?: boolean
+    /** What was searched for in vain: the number of the item that is created next. */
+    newBarcode?: string
+    /** The item that was created for the sale. */
+    itemObject?: { item_id?: number }
+  }
+}
+
+declare module './saleScreen' {
+  interface SaleScreen extends ItemEntry {}
+}
+
+/** An item on its way into the cart. A cart line will do: one more of the same. */
+export type ItemForSale = Pick<ItemInfo, 'name' | 'is_serialized' | 'imeiCount'> &
+  Partial<Pick<ItemInfo, 'hasExpiryDate' | 'isPrescriptionMandatory' | 'bOTG' | 'ItemType'>> & {
+    item_id: number
+  }
+
+/** Searching, scanning and choosing items, and putting them into the cart. */
+export interface ItemEntry {
+  /** The item being added. */
+  itemForSale?: ItemForSale
+  /** Of the last search: each list may hold the same item. */
+  itemsFoundByName: ItemRecord[]
+  itemsFoundByNum: ItemRecord[]
+  itemsFoundByItemCode: ItemRecord[]
+  /** The cards show the categories, or else items: of one category, or all. */
+  showCategories: boolean
+  selected_cat?: number
+  selected_catName: string
+  /** The items of the open category, or all, in which the search text occurs. */
+  readonly shownItems: readonly ItemRecord[]
+
+  showAllItems(): void
+  showCategoryView(): void
+  showCategoryItems(categoryId: number): void
+
+  addThisItem2Cart(text: string): void
+  searchIteminSalesItems(text: string): void
+  addItemFromSelectItemPopUp(item: ItemRecord): void
+  closeSelectItem(): void
+  openNewItemSelect(): void
+  addingItemFromSales(): void
+
+  addItem2Cart(item: ItemForSale, stockKey?: string, unit?: Add2CartParams['uniqueDetails']): Promise<boolean>
+  addItemKit2Cart(kitNumber: SaleId): void
+  QtyAlertPopup(warning: string, index: number, line: CartLine): Promise<void>
+  editQtyAlertPopUp(warning: string): Promise<void>
+  addAndClearSearch(): void
+
+  incrementLastItemFrmCart(): void
+  decrementLastItemFrmCart(): void
+  deleteLastItemFrmCart(): void
+}
+
+/** The common toolkit calls it after a popup. Never on the phone, where it would open the keyboard. */
+function resetFocusToSearch(): void {
+  if (rootState.clientType !== 'MobileApp') document.getElementById('serchItemEle')?.focus()
+}
+
+const notFound =
+  'Item with this Name/Barcode/Item Code is not Available,  Try Different Search Option or Please Add it to Inventory'
+
+const tillStates = ['app.sales', 'app.abstractSales', 'app.takeAway']
+
+const isForSale = ({ ItemType }: { ItemType?: string }): boolean => ItemType !== 'Ingredient'
+
+export function itemEntry(scope: SaleScreen): ItemEntry & Pick<SaleScreen, 'resetFocusToSearch'> {
+  const selectItem = screenDialog('Sales/salesSelectItem', scope)
+
+  const shownItems = computed(() => {
+    const found = itemDataSvc.searchItems(scope.searchText.searchObj.searchField)
+    const { selected_cat } = scope
+    if (selected_cat !== undefined)
+      return found.filter((item) => item.categoryId === selected_cat && isForSale(item))
+    return rootState.restaurant ? found.filter(isForSale) : found
+  })
+
+  /** True when the text names an item, and perhaps one of its batches. */
+  function searchByBarcode(text: string): boolean {
+    const code = readCode(text)
+    if (!code) return false
+    const itemId = code.itemId ?? itemDataSvc.getItemByBarcodeNumber(code.itemNumber)?.item_id
+    const item = itemId ? itemDataSvc.getItemByItemId(itemId) : undefined
+    if (!item) return false
+    const { batches = [] } = itemDataSvc.getBatchesByItemId(item.item_id) ?? {}
+    const [batch, ...others] = scannedBatches(code, batches, item.attributes)
+    if (!batch) return false
+    scope.itemForSale = item
+    if (others.length) scope.OpenBatchesModal(item)
+    else scope.selectBatch(item, batch)
+    return true
+  }
+
+  async function askForNewItem(text: string): Promise<void> {
+    rootState.newBarcode = text
+    if (await showPopup('Warning', notFound, popupButtons.cancelOrOk)) scope.openNewItemSelect()
+    else rootState.newBarcode = ''
+  }
+
+  /** A line without a price asks for one, and a new line that takes the last of the stock is questioned. */
+  function examineAddition({ cart, warning }: SaleState, { item, stockKey }: Add2CartParams): void {
+    cart.forEach((line, index) => {
+      if (line.price === 0 && line.quantity) scope.inputOntheGoItemPrice(line, index)
+    })
+    const added = cart.at(-1)
+    const isNewLine = String(added?.item_id) === String(item) && added?.stockKey === stockKey
+    const asks = isOn(rootState.mergedConfigurationsData?.itemSettings.enableLowInventoryNotification)
+    if (added && isNewLine && warning && asks) void scope.QtyAlertPopup(warning, cart.length - 1, added)
+  }
+
+  const add = (params: Add2CartParams, name?: string): Promise<boolean> =>
+    scope.changeSale(
+      () => salesServerApis.addItem2CartApi(params),
+      (sale) => {
+        scope.syncServerResult(sale)
+        if (name && rootState.clientType === 'MobileApp') showPassingNotice(`${name} Added to Cart`)
+        examineAddition(scope.sale as SaleState, params)
+      },
+    )
+
+  const lastLine = () => scope.sale.cart?.at(-1)
+
+  return {
+    resetFocusToSearch,
+
+    itemsFoundByName: [],
+    itemsFoundByNum: [],
+    itemsFoundByItemCode: [],
+    showCategories: true,
+    selected_catName: '',
+    get shownItems() {
+      return shownItems.value
+    },
+
+    showAllItems() {
+      scope.showCategories = false
+      scope.selected_cat = undefined
+    },
+    showCategoryView() {
+      scope.showCategories = true
+      scope.selected_cat = undefined
+    },
+    showCategoryItems(categoryId) {
+      scope.showCategories = false
+      scope.selected_cat = categoryId
+      scope.selected_catName = itemDataSvc.getCategoryById(categoryId)?.name ?? ''
+    },
+
+    addThisItem2Cart: (text) => scope.searchIteminSalesItems(text),
+
+    searchIteminSalesItems(text) {
+      if (!text) return
+      if (searchByBarcode(text)) return scope.addAndClearSearch()
+      scope.itemsFoundByName = itemDataSvc.searchItems(text, 'name')
+      scope.itemsFoundByNum = itemDataSvc.searchItems(numberKey(text), 'item_number')
+      const withCode = itemDataSvc.getItemByItemCode(text)
+      scope.itemsFoundByItemCode = withCode ? [withCode] : []
+
+      const [item, another] = [
+        ...scope.itemsFoundByName,
+        ...scope.itemsFoundByNum,
+        ...scope.itemsFoundByItemCode,
+      ]
+      // On the phone the cards show the items that were found.
+      if (another) return void (rootState.clientType === 'MobileApp' || selectItem.open())
+      scope.addAndClearSearch()
+      if (item) scope.addItem2CartExpiryCheck(item)
+      else void askForNewItem(text)
+    },
+
+    addItemFromSelectItemPopUp(item) {
+      scope.addItem2CartExpiryCheck(item)
+      void selectItem.close()
+    },
+    closeSelectItem: () => void selectItem.close(),
+
+    openNewItemSelect() {
+      rootState.isAddItemSale = true
+      rootState.callBackState = rootState.currentState
+      void go('app.items')
+    },
+
+    addingItemFromSales() {
+      const itemId = rootState.itemObject?.item_id
+      if (!itemId || !tillStates.includes(rootState.currentState ?? '')) return
+      rootState.itemObject = {}
+      const item = itemDataSvc.getItemByItemId(itemId)
+      if (item && isForSale(item)) scope.addItem2CartExpiryCheck(item)
+      else if (item) scope.showAlertPopup('Warning', 'Cannot sale  ingredient item')
+    },
+
+    addItem2Cart(item, stockKey, uniqueDetails) {
+      if (item.isPrescriptionMandatory) scope.checkIsPrescriptionAdded()
+      scope.addAndClearSearch()
+      return add({ item: item.item_id, stockKey, uniqueDetails }, item.name)
+    },
+    addItemKit2Cart: (kitNumber) => void add({ item: `KIT ${kitNumber}` }),
+
+    async QtyAlertPopup(warning, index, line) {
+      const keeps = await showPopup('Warning', warning, popupButtons.cancelOrOk)
+      scope.sale.warning = ''
+      // Meanwhile another scan may have added one more.
+      const current = scope.sale.cart?.[index]
+      if (keeps || current?.item_id !== line.item_id || current.stockKey !== line.stockKey) return
+      scope.removeitemFromCart(current, current.line, current.quantity, current.stockKey)
+    },
+
+    async editQtyAlertPopUp(warning) {
+      await showPopup('Warning', warning, popupButtons.ok)
+      scope.resetFocusToSearch?.()
+    },
+
+    addAndClearSearch() {
+      scope.cleanSearchBox()
+      scope.resetFocusToSearch?.()
+    },
+
+    incrementLastItemFrmCart() {
+      const line = lastLine()
+      if (line) scope.addItem2CartExpiryCheck(line, line.stockKey)
+    },
+    decrementLastItemFrmCart() {
+      const line = lastLine()
+      if (line) scope.removeitemFromCart(line, line.line, line.quantity, line.stockKey)
+    },
+    deleteLastItemFrmCart() {
+      const line = lastLine()
+      if (line) scope.DeleteItemFromCart(line.line, line.stockKey)
+    },
+  }
+}

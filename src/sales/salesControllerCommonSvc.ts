@@ -1,0 +1,38 @@
+import { installCommonToolkit } from '@/frame/commonControllerValidationSvc'
+import type { RootState } from '@/state/rootState'
+import { install } from '@/state/scope'
+import { cartLines } from './cartLines'
+import { checkout } from './checkout'
+import { checkoutDetails } from './checkoutDetails'
+import { currentSale } from './currentSale'
+import { itemEntry } from './itemEntry'
+import { payments } from './payments'
+import { people } from './people'
+import { prescriptions } from './prescriptions'
+import { receiptDialogs } from './receiptDialogs'
+import type { Installer, SaleScreen } from './saleScreen'
+import { stockLine } from './stockLine'
+import { uniqueUnits } from './uniqueUnits'
+
+const parts: Installer[] = [
+  currentSale,
+  checkoutDetails,
+  itemEntry,
+  stockLine,
+  uniqueUnits,
+  cartLines,
+  people,
+  payments,
+  prescriptions,
+  checkout,
+  receiptDialogs,
+]
+
+export const salesControllerCommonSvc = {
+  /** Makes a screen one that sells; what it installs afterwards stands in place of these members. */
+  getSalesCartfunctions<S extends RootState>(screen: S): S & SaleScreen {
+    const scope = installCommonToolkit(screen) as S & SaleScreen
+    for (const part of parts) install(scope, part(scope))
+    return scope
+  },
+}
