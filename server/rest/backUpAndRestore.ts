@@ -1,10 +1,21 @@
+import { resolve } from 'node:path'
 import { listBackUps, restoreBackUp, takeBackUp } from '../backup'
+import type { Shop } from '../data'
 import { Refusal } from '../failures'
 import type { Handlers } from './request'
 
-/** Backups lie in the shop's own data folder, whatever folder a request names. */
+/** Backups lie in the shop's own data folder: a request could name any folder of this machine. */
+function placeOf(name: string, { folder }: Shop, wanted: unknown): string {
+  const place = resolve(folder, 'backUps')
+  const others = wanted && wanted !== place ? `. This server does not use the folder "${wanted}"` : ''
+  return `Backup ${name} was written to ${place}${others}`
+}
+
 export const backUpAndRestore: Handlers = {
-  'backUpAndRestore/takeBackUp': async ({ shop }) => ({ message: await takeBackUp(shop.folder, shop) }),
+  async 'backUpAndRestore/takeBackUp'({ shop, params }) {
+    const { backUpLocation } = params as { backUpLocation?: unknown }
+    return { message: placeOf(await takeBackUp(shop.folder, shop), shop, backUpLocation) }
+  },
 
   'backUpAndRestore/listBackUps': ({ shop }) => listBackUps(shop.folder),
 

@@ -26,7 +26,10 @@ const client = restClient('error', {
     'POST',
     'backUpAndRestore/changeDatabaseLocation',
   ),
-  takeBackUpApi: endpointWithReply<BackupRequest>('POST', 'backUpAndRestore/takeBackUp'),
+  takeBackUpApi: endpointWithReply<BackupRequest, { message?: string } | undefined>(
+    'POST',
+    'backUpAndRestore/takeBackUp',
+  ),
   listBackUpsApi: endpoint<void, string[]>('GET', 'backUpAndRestore/listBackUps'),
   restoreBackUpApi: endpointWithReply<RestoreRequest>('POST', 'backUpAndRestore/restoreBackUp'),
   installUpdateApi: endpointWithReply('GET', 'kassaroUpdate/installUpdate'),

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { kassaroPouchSvc } from '@/connection/kassaroPouchSvc'
 import { defaultSettings } from '@/documents/defaultSettings'
+import type { SettingsDocument } from '@/documents/settingsDocument'
 import { settingsDataSvc } from '@/settings/settingsDataSvc'
 import { rootState } from '@/state/rootState'
 import { openLocalDatabases } from '@/testing/localDatabases'
@@ -144,15 +145,10 @@ it('signs in with the code that Google shows, and makes the shared folder once',
   expect(google).toMatchObject({
     file1: { meta: { name: 'KZ_PHARMACY/' }, shared: [{ type: 'anyone', role: 'reader' }] },
   })
-  expect(settingsDataSvc.updateSettings).toHaveBeenCalledWith(
-    expect.objectContaining({
-      resources: expect.objectContaining({
-        images: expect.objectContaining({
-          googleDriveIntegration: expect.objectContaining({ itemImageFolderId: 'file1' }),
-        }),
-      }),
-    }),
-  )
+  const saved = JSON.parse(JSON.stringify(rootState.ConfigurationsData)) as SettingsDocument
+  saved.resources!.images.googleDriveIntegration.itemImageFolderId = ''
+  vi.mocked(settingsDataSvc.updateSettings).mock.lastCall![0](saved)
+  expect(saved.resources!.images.googleDriveIntegration.itemImageFolderId).toBe('file1')
 
   await startGoogleDriveSvc()
   expect(openedInBrowser).toHaveLength(1)

@@ -98,12 +98,12 @@ async function askForToken(client: GoogleClient): Promise<GoogleToken | undefine
 /** Into the section in force, which a terminal may have of its own; the shop's document is what is saved. */
 async function saveFolderId(id: string): Promise<void> {
   drive().itemImageFolderId = id
-  const settings = rootState.ConfigurationsData!
-  const ownSections = settings.terminals[APPCONFIG.terminalAppName ?? '']
-  const section = ownSections?.resources ?? settings.resources!
-  section.images.googleDriveIntegration.itemImageFolderId = id
   try {
-    await settingsDataSvc.updateSettings(settings)
+    await settingsDataSvc.updateSettings((settings) => {
+      const ownSections = settings.terminals[APPCONFIG.terminalAppName ?? '']
+      const section = ownSections?.resources ?? settings.resources!
+      section.images.googleDriveIntegration.itemImageFolderId = id
+    })
     loggerSvc.info(`drive folder updated to settings: ${id}`)
   } catch (error) {
     loggerSvc.error(error)

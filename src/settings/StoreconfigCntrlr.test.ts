@@ -8,6 +8,9 @@ import { defaultSettings } from '@/documents/defaultSettings'
 import { settingsDataSvc } from './settingsDataSvc'
 import type { SettingsDocument } from '@/documents/settingsDocument'
 import { settingsServerApis } from '@/api/settingsServerApis'
+import { generalSettings } from './generalSettings'
+import { localeSettings } from './localeSettings'
+import type { SettingPath } from './settingRows'
 import { StoreconfigCntrlr } from './StoreconfigCntrlr'
 
 vi.mock('@/frame/navigation', () => ({
@@ -16,53 +19,100 @@ vi.mock('@/frame/navigation', () => ({
   templateByName: async () => ({}),
 }))
 
-const updateSettings = vi.spyOn(settingsDataSvc, 'updateSettings')
+/** What the server has when a save reaches it. */
+let stored: SettingsDocument
+const sent = vi.fn()
+let answer = async (): Promise<unknown> => reply('OK')
+vi.spyOn(settingsDataSvc, 'updateSettings').mockImplementation(async (change) => {
+  change(stored)
+  sent()
+  return (await answer()) as never
+})
 const reset = vi.spyOn(dbManagersAndTimeMachineApis, 'resetDataBaseApi').mockResolvedValue([] as never)
 vi.spyOn(settingsServerApis, 'getApplicationSettingsApi').mockResolvedValue({} as SettingsDocument)
 
 const reply = (statusText: string) => ({ status: 200, statusText }) as never
 const enter = () => effectScope().run(() => StoreconfigCntrlr(createScope(rootState)))!
+type Scope = ReturnType<typeof enter>
+const submitGeneral = (scope: Scope) => scope.updateApplicationSettings(generalSettings(scope))
+const submitLocale = (scope: Scope) =>
+  scope.updateApplicationSettings(localeSettings(scope.assingAngularDateFormat))
 
 beforeEach(() => {
   vi.clearAllMocks()
   openPopups.length = 0
   rootState.isKassaroServerAvailable = true
   rootState.ConfigurationsData = rootState.mergedConfigurationsData = defaultSettings() as SettingsDocument
+  stored = defaultSettings() as SettingsDocument
+  answer = async () => reply('OK')
 })
 
-it('saves what is wrong on the general page as not set and leaves it on the page', async () => {
-  updateSettings.mockResolvedValue(reply('OK'))
-  const { ownersInfo } = rootState.ConfigurationsData!
-  Object.assign(ownersInfo, { company: '', email: 'nobody', phone: '0821 1234' })
-  await enter().updateApplicationSettings()
-  const sent = JSON.parse(JSON.stringify(updateSettings.mock.calls[0]![0])) as SettingsDocument
-  expect(sent.ownersInfo).not.toHaveProperty('email')
-  expect(sent.ownersInfo).not.toHaveProperty('company')
-  expect(sent.ownersInfo.phone).toBe('0821 1234')
-  expect(ownersInfo.email).toBe('nobody')
+it('saves one page’s changes in the settings of that moment, and what is wrong there as not set', async () => {
+  const scope = enter()
+  scope.changeSetting(['ownersInfo', 'email'], 'nobody')
+  scope.changeSetting(['ownersInfo', 'phone'], '0821 1234')
+  expect(rootState.ConfigurationsData!.ownersInfo.phone).toBe('')
+
+  // Another till saves while one types here.
+  stored.ownersInfo.address = 'High Street'
+  rootState.ConfigurationsData = JSON.parse(JSON.stringify(stored)) as SettingsDocument
+  expect(scope.draft!.ownersInfo).toMatchObject({ address: 'High Street', phone: '0821 1234' })
+  stored.language.value = 'fr'
+  await submitGeneral(scope)
+  expect(stored).toMatchObject({
+    language: { value: 'fr' },
+    ownersInfo: { address: 'High Street', phone: '0821 1234', email: undefined, company: undefined },
+  })
+})
+
+it('drops what was typed when its page is closed', async () => {
+  const scope = enter()
+  await scope.generalConfModal()
+  scope.changeSetting(['ownersInfo', 'company'], 'Typed')
+  await scope.closegeneralConfModal()
+  await scope.localeConfModal()
+  await submitLocale(scope)
+  expect(stored.ownersInfo.company).toBe('')
 })
 
 it('never shows the last success for a save that was refused', async () => {
   const scope = enter()
-  updateSettings.mockResolvedValueOnce(reply('OK'))
-  await scope.updateApplicationSettings()
+  await submitGeneral(scope)
   expect(scope.configSaveResultMsg).toBe('"Successfully Updated Application Settings"')
 
-  updateSettings.mockRejectedValueOnce('Disk is full')
-  await scope.updateApplicationSettings()
+  answer = () => Promise.reject('Disk is full')
+  await submitGeneral(scope)
   expect(scope.configSaveResultMsg).toBe('')
   expect(openPopups.at(-1)).toMatchObject({ title: 'Error', text: 'Disk is full' })
 
-  updateSettings.mockResolvedValueOnce(reply('Accepted'))
-  await scope.updateApplicationSettings()
+  answer = async () => reply('Accepted')
+  await submitGeneral(scope)
   expect(scope.configSaveResultMsg).toBe('')
 })
 
-it('refuses a wrong GSTIN before anything is sent', async () => {
-  rootState.ConfigurationsData!.ownersInfo.gstin = '29ABCDE1234F1Z'
-  await enter().updateApplicationSettings()
-  expect(openPopups.at(-1)?.text).toBe('GSTIN should be exactly 15 letters')
-  expect(updateSettings).not.toHaveBeenCalled()
+const shortGstin = '29ABCDE1234F1Z'
+
+it.each<[SettingPath, unknown, string]>([
+  [['ownersInfo', 'gstin'], shortGstin, 'GSTIN should be exactly 15 letters'],
+  [['discount', 'defaultSalesDiscount'], 100, 'Default Sales Discount can be 0 to 99.99 percent'],
+  [['decimalDigits', 'value'], 2.5, 'Digits After Decimal point can be 0 to 9'],
+])('refuses %s %s before anything is sent', async (field, value, refusal) => {
+  const scope = enter()
+  scope.changeSetting(field, value)
+  await submitGeneral(scope)
+  expect(openPopups.at(-1)?.text).toBe(refusal)
+  expect(sent).not.toHaveBeenCalled()
+})
+
+it('checks on the locale page its separators, not the GSTIN', async () => {
+  rootState.ConfigurationsData!.ownersInfo.gstin = shortGstin
+  const scope = enter()
+  scope.changeSetting(['decimalPoint', 'value'], ',')
+  await submitLocale(scope)
+  expect(openPopups.at(-1)?.text).toBe('Thousand Separator and Decimal point cannot be the same')
+  scope.changeSetting(['thousandsSeparator', 'value'], '.')
+  await submitLocale(scope)
+  expect(stored).toMatchObject({ decimalPoint: { value: ',' }, thousandsSeparator: { value: '.' } })
 })
 
 it.each([

@@ -1,15 +1,14 @@
 import { rootState, type RootState } from '@/state/rootState'
 import { install } from '@/state/scope'
 import { installCommonToolkit } from '@/frame/commonControllerValidationSvc'
-import { gstUtils } from '@/connection/gstUtils'
 import { go, stateParams } from '@/frame/navigation'
 import { AppSettingDataSvc } from './AppSettingDataSvc'
-import { generalSettings } from './generalSettings'
 import { installHousekeeping } from './housekeeping'
-import { screenDialog } from './screenDialog'
+import { screenDialog, settingsPage } from './screenDialog'
 import { settingsDataSvc } from './settingsDataSvc'
 import { settingsServerApis } from '@/api/settingsServerApis'
-import { withoutWrongValues, writeSetting } from './settingRows'
+import { complaintAbout, refusalOf, type SettingGroup } from './settingRows'
+import { applyChanges } from './settingsDraft'
 
 export type StoreconfigScope = ReturnType<typeof StoreconfigCntrlr>
 
@@ -29,11 +28,11 @@ const menusOfCrm = ['general', 'adminProfile']
 const messageDuration = 2000
 
 export function StoreconfigCntrlr(screen: RootState) {
-  const toolkit = settingsDataSvc.settingsCommonSvcFunc(installHousekeeping(installCommonToolkit(screen)))
-  const general = screenDialog('generalSettings', toolkit)
-  const locale = screenDialog('localeSettings', toolkit)
-  const receipt = screenDialog('receiptSettings', toolkit)
-  const barcode = screenDialog('barcodeSettings', toolkit)
+  const toolkit = installHousekeeping(settingsDataSvc.settingsCommonSvcFunc(installCommonToolkit(screen)))
+  const general = settingsPage('generalSettings', toolkit)
+  const locale = settingsPage('localeSettings', toolkit)
+  const receipt = settingsPage('receiptSettings', toolkit)
+  const barcode = settingsPage('barcodeSettings', toolkit)
   const stock = screenDialog('stockSettings', toolkit)
   const about = screenDialog('aboutMe', toolkit)
   const isFromCrm = stateParams().from === 'app.promo'
@@ -65,23 +64,26 @@ export function StoreconfigCntrlr(screen: RootState) {
     },
     closeAboutMeModal: about.close,
 
-    addNewTax: () => writeSetting(scope.ConfigurationsData!, ['tax', 'taxes', ''], 0),
+    addNewTax: () => scope.changeSetting(['tax', 'taxes', ''], 0),
 
     StockData: { stock_location: '' },
     addStockLocation: () => scope.showErrorPopUp('Stock locations cannot be stored in this shop yet'),
 
-    assingAngularDateFormat: settingsDataSvc.assingAngularDateFormat,
-
-    async updateApplicationSettings(settings = scope.ConfigurationsData!) {
+    /** Saves what has been typed on the page with these rows. What it holds wrong is saved as not set. */
+    async updateApplicationSettings(page: SettingGroup[]) {
       // Whatever this save ends with, the last one's success is no news any more.
       scope.configSaveResult = scope.configSaveResultMsg = ''
-      const { gstin } = settings.ownersInfo ?? {}
-      const owner = gstin ? gstUtils.validateGSTIN(gstin) : undefined
-      if (typeof owner === 'string') return scope.handleError(owner)
+      const { draft, settingsChanges } = scope
+      const rows = page.flatMap((group) => group.rows)
+      const refusal = rows.map((row) => refusalOf(draft!, row)).find(Boolean)
+      if (refusal) return scope.handleError(refusal)
 
-      const rows = generalSettings(scope).flatMap((group) => group.rows)
+      const wrong = rows.filter((row) => complaintAbout(draft, row))
+      const emptied = wrong.flatMap(({ field }) => (field ? { field, value: undefined } : []))
       try {
-        const { statusText } = await settingsDataSvc.updateSettings(withoutWrongValues(settings, rows))
+        const { statusText } = await settingsDataSvc.updateSettings((settings) =>
+          applyChanges(settings, [...settingsChanges, ...emptied]),
+        )
         if (statusText === 'OK') scope.configSaveResult = 'Successfully Updated Application Settings'
       } catch (error) {
         return scope.handleError(error)

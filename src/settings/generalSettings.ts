@@ -1,12 +1,20 @@
 import type { RootState } from '@/state/rootState'
 import { isOn, type SettingsDocument } from '@/documents/settingsDocument'
+import { gstUtils } from '@/connection/gstUtils'
+import { isPercent } from './masterDialog'
 import type { SettingGroup, SettingRow } from './settingRows'
 
 /** What the page reads from its screen. */
 export interface GeneralSettingsScreen extends RootState {
   goBackTo?: string
+  draft?: SettingsDocument
   panNumber: string
   profileList: readonly { id: number; name: string }[]
+}
+
+function wrongGstin(gstin: string): string | undefined {
+  const owner = gstUtils.validateGSTIN(gstin)
+  return typeof owner === 'string' ? owner : undefined
 }
 
 const when = (condition: unknown, rows: SettingRow[]): SettingRow[] => (condition ? rows : [])
@@ -74,7 +82,7 @@ function emailSetting({ enableEmail }: SettingsDocument): SettingGroup {
 }
 
 export function generalSettings(screen: GeneralSettingsScreen): SettingGroup[] {
-  const settings = screen.ConfigurationsData
+  const settings = screen.draft
   if (!settings) return []
   const { appType, goBackTo, panNumber, profileList } = screen
   const isRestaurant = appType === 'restaurant'
@@ -104,8 +112,13 @@ export function generalSettings(screen: GeneralSettingsScreen): SettingGroup[] {
           field: ['ownersInfo', 'email'],
           invalid: '* Email must be in an correct email Format',
         },
-        { kind: 'password', label: 'E-password', field: ['ownersInfo', 'emailPassword'] },
-        { kind: 'text', label: 'GSTIN', field: ['ownersInfo', 'gstin'], limit: 15 },
+        {
+          kind: 'password',
+          label: 'E-password',
+          field: ['ownersInfo', 'emailPassword'],
+          placeholder: 'Leave empty to keep it',
+        },
+        { kind: 'text', label: 'GSTIN', field: ['ownersInfo', 'gstin'], limit: 15, refusal: wrongGstin },
         { kind: 'shown', label: 'PAN', value: panNumber },
         {
           kind: 'tel',
@@ -144,17 +157,22 @@ export function generalSettings(screen: GeneralSettingsScreen): SettingGroup[] {
           },
           { kind: 'check', label: 'Tax Included', field: ['tax', 'itemPricesIncludesTax'] },
           {
-            kind: 'text',
+            kind: 'number',
             label: 'Default Sales Discount',
+            unit: '%',
             field: ['discount', 'defaultSalesDiscount'],
             required: '* Enter Default sales discount',
+            refusal: (percent) =>
+              isPercent(percent) ? undefined : 'Default Sales Discount can be 0 to 99.99 percent',
           },
           {
-            kind: 'text',
+            kind: 'number',
             label: 'Digits After Decimal point',
             field: ['decimalDigits', 'value'],
             placeholder: 'Number Digits After Decimal Point',
             required: true,
+            refusal: (digits) =>
+              /^\d$/.test(digits) ? undefined : 'Digits After Decimal point can be 0 to 9',
           },
         ]),
         {

@@ -1,4 +1,3 @@
-import type { RootState } from '@/state/rootState'
 import { raise } from '@/state/events'
 import { install } from '@/state/scope'
 import { kassaroPouchSvc } from '@/connection/kassaroPouchSvc'
@@ -8,7 +7,8 @@ import { loadingOverlay } from '@/frame/loadingOverlay'
 import { loggerSvc } from '@/logging/loggerSvc'
 import { loginServerApis } from '@/api/loginServerApis'
 import { popupButtons, showPopup } from '@/frame/popups'
-import { screenDialog } from './screenDialog'
+import { screenDialog, settingsPage } from './screenDialog'
+import { applyChanges, type SettingsDraft } from './settingsDraft'
 import { settingsDataSvc } from './settingsDataSvc'
 
 /** Asked in Easy Mode too: what is lost here does not come back. */
@@ -26,8 +26,8 @@ const isReadyToRestart = () => ask('Please Restart The Application After DB-RESE
 const restartNow = () => ask('Please Restart The Application NOW!!!')
 
 /** Backups of the shop, its reset, and the copies on this device. */
-export function installHousekeeping<S extends RootState & CommonToolkit>(screen: S) {
-  const backupSetting = screenDialog('backupSetting', screen)
+export function installHousekeeping<S extends SettingsDraft & CommonToolkit>(screen: S) {
+  const backupSetting = settingsPage('backupSetting', screen)
   const backupList = screenDialog('backupList', screen)
   const factoryReset = screenDialog('factoryReset', screen)
 
@@ -36,7 +36,13 @@ export function installHousekeeping<S extends RootState & CommonToolkit>(screen:
     /** The list is only looked at; otherwise a tap restores. */
     backupview: true,
 
-    openBackupSettingModal: backupSetting.open,
+    /** What the server said of the backup taken last. */
+    backupResult: '',
+
+    openBackupSettingModal() {
+      scope.backupResult = ''
+      return backupSetting.open()
+    },
     closeBackupSettingModal: backupSetting.close,
     closeBackupListModal: backupList.close,
     openFactoryResetModal: factoryReset.open,
@@ -47,9 +53,26 @@ export function installHousekeeping<S extends RootState & CommonToolkit>(screen:
       return backupList.open()
     },
 
+    async saveBackupDir() {
+      const changes = scope.settingsChanges
+      scope.backupResult = ''
+      try {
+        await settingsDataSvc.updateSettings((settings) => applyChanges(settings, changes))
+        scope.backupResult = 'Backup folder saved'
+      } catch (error) {
+        scope.handleError(error)
+      }
+    },
+
     async takeBackUp() {
-      const backUpLocation = scope.ConfigurationsData?.backUpLocation?.windows ?? ''
-      await settingsDataSvc.takeBackUp({ reason: 'casual', backUpLocation }).catch(scope.handleError)
+      const backUpLocation = scope.draft?.backUpLocation?.windows ?? ''
+      scope.backupResult = ''
+      try {
+        const { data } = await settingsDataSvc.takeBackUp({ reason: 'casual', backUpLocation })
+        scope.backupResult = data?.message ?? 'Backup taken'
+      } catch (error) {
+        scope.handleError(error)
+      }
     },
 
     async listBackUps(isOnlyView: boolean) {

@@ -37,6 +37,10 @@ export const localeSettings = (dateFormatChanged: (format: string) => void): Set
         label: 'Decimal point',
         field: ['decimalPoint', 'value'],
         choices: choices({ ',(comma)': ',', '.(dot)': '.' }),
+        refusal: (point, { thousandsSeparator }) =>
+          point === thousandsSeparator?.value
+            ? 'Thousand Separator and Decimal point cannot be the same'
+            : undefined,
       },
     ],
   },

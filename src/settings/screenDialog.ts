@@ -10,3 +10,13 @@ export function screenDialog(template: string, screen: RootState) {
     close: async () => (await modal).hide(),
   }
 }
+
+/** A dialog that begins with the settings as they are, and drops what was typed and not saved. */
+export function settingsPage(template: string, screen: RootState & { dropSettingsChanges(): void }) {
+  const { open, close } = screenDialog(template, screen)
+  const afresh = (show: () => Promise<void>) => () => {
+    screen.dropSettingsChanges()
+    return show()
+  }
+  return { open: afresh(open), close: afresh(close) }
+}

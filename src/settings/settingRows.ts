@@ -1,4 +1,3 @@
-import { utilsSvc } from '@/frame/utilsSvc'
 import { isOn, type OnOff, type SettingsDocument } from '@/documents/settingsDocument'
 
 type FieldOf<Section> = string & keyof NonNullable<Section>
@@ -37,6 +36,8 @@ export interface SettingRow {
   required?: string | true
   /** What the page says of a text that is no e-mail address. */
   invalid?: string
+  /** Why the page cannot be saved with this value. */
+  refusal?: (value: string, settings: SettingsDocument) => string | undefined
   /** Runs after each change. */
   changed?: (value: string) => void
 }
@@ -74,11 +75,21 @@ export function complaintAbout(settings: SettingsDocument | undefined, row: Sett
   return row.kind === 'email' && !emailAddress.test(String(value)) && (row.invalid ?? true)
 }
 
-/** Each page saves the whole document. What it holds wrong is saved as not set, and stays on the page. */
-export function withoutWrongValues(settings: SettingsDocument, rows: SettingRow[]): SettingsDocument {
-  const copy = utilsSvc.clone(settings)
-  for (const row of rows) if (row.field && complaintAbout(copy, row)) writeSetting(copy, row.field, undefined)
-  return copy
+/** Why a page cannot be saved with what this row holds. */
+export function refusalOf(settings: SettingsDocument, row: SettingRow): string | undefined {
+  const value = readSetting(settings, row.field)
+  return value || value === 0 ? row.refusal?.(String(value), settings) : undefined
+}
+
+/** What stands at the field: a number of fixed length is not wrong while it is still being typed. */
+export function complaintAtField(
+  settings: SettingsDocument | undefined,
+  row: SettingRow,
+): string | undefined {
+  const complaint = complaintAbout(settings, row)
+  if (complaint || !settings) return complaint === true ? undefined : complaint || undefined
+  const isTyped = row.limit && String(readSetting(settings, row.field)).length < row.limit
+  return isTyped ? undefined : refusalOf(settings, row)
 }
 
 export const isChecked = (settings: SettingsDocument | undefined, row: SettingRow): boolean =>

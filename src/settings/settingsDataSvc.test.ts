@@ -1,5 +1,4 @@
 import { beforeEach, expect, it, vi } from 'vitest'
-import { kassaroPouchSvc } from '@/connection/kassaroPouchSvc'
 import { APPCONFIG } from '@/platform/APPCONFIG'
 import { rootState } from '@/state/rootState'
 import { openLocalDatabases } from '@/testing/localDatabases'
@@ -7,22 +6,21 @@ import { defaultSettings } from '@/documents/defaultSettings'
 import { settingsDataSvc, startSettingsDataSvc } from './settingsDataSvc'
 import type { SettingsDocument } from '@/documents/settingsDocument'
 
-const requests: { company: string; answer: (reply: unknown) => void }[] = []
+let onServer: SettingsDocument
+const requests: string[] = []
 
 vi.mock('@/api/settingsServerApis', () => ({
   settingsServerApis: {
-    updateApplicationSettingsApi: ({ ownersInfo }: SettingsDocument) =>
-      new Promise((answer) => requests.push({ company: ownersInfo.company, answer })),
+    getApplicationSettingsApi: async () => JSON.parse(JSON.stringify(onServer)) as SettingsDocument,
+    updateApplicationSettingsApi: async (settings: SettingsDocument) => {
+      requests.push(settings.ownersInfo.company)
+      onServer = settings
+    },
   },
 }))
 
 const stored = (changes: Partial<SettingsDocument> = {}) => ({ ...defaultSettings(), ...changes })
 const openShop = (changes?: Partial<SettingsDocument>) => openLocalDatabases({ coredb: [stored(changes)] })
-const edit = (company: string) => {
-  rootState.ConfigurationsData!.ownersInfo.company = company
-  return settingsDataSvc.updateSettings(rootState.ConfigurationsData!)
-}
-
 beforeEach(() => {
   requests.length = 0
   APPCONFIG.terminalAppName = undefined
@@ -40,41 +38,23 @@ it('puts whole sections of a named terminal in place of the shop’s, but never 
   expect(currency_sym).toBe('Rs ')
 })
 
-it('shows a shop as its server described it and refuses to save until its own settings are there', async () => {
+it('shows a shop as its server described it until its own settings are there', async () => {
   await openShop({ currencySymbol: { desc: '', value: '$ ' } })
   expect(rootState.currency_sym).toBe('$ ')
   expect(rootState.mergedConfigurationsData).toBe(rootState.ConfigurationsData)
 
   await openLocalDatabases()
   expect(rootState.currency_sym).toBe('Rs ')
-  await expect(edit('Other shop')).rejects.toThrow('still loading')
-  expect(requests).toEqual([])
 })
 
-it('sends quick saves one after the other, and no revision from between takes the later one back', async () => {
-  await openShop()
-  const [first, second] = [edit('First'), edit('Second')]
-  await vi.waitFor(() => expect(requests).toHaveLength(1))
-
-  const coredb = kassaroPouchSvc.getThisLocalPouchDB('coredb')!
-  const { _id, _rev } = (await coredb.get<{ _id: string; _rev: string }>('kassaroApplicationSettings_'))!
-  const changed = vi.fn()
-  settingsDataSvc.registerForSettingsChange('test', changed)
-  await coredb.write([
-    {
-      ...stored({ ownersInfo: { ...defaultSettings().ownersInfo, company: 'First' } }),
-      _id,
-      _rev,
-    },
+it('makes each change in what the server has by then, one after the other', async () => {
+  onServer = stored() as SettingsDocument
+  const change = (edit: (settings: SettingsDocument) => void) => settingsDataSvc.updateSettings(edit)
+  await Promise.all([
+    change(({ ownersInfo }) => (ownersInfo.company = 'First')),
+    change(({ language }) => (language.value = 'fr')),
+    change(({ ownersInfo }) => (ownersInfo.company += ' and second')),
   ])
-  await new Promise((resolve) => setTimeout(resolve, 100))
-  expect(changed).not.toHaveBeenCalled()
-
-  requests[0]!.answer('stored')
-  expect(await first).toBe('stored')
-  await vi.waitFor(() => expect(requests).toHaveLength(2))
-  expect(requests[1]!.company).toBe('Second')
-  requests[1]!.answer('stored too')
-  expect(await second).toBe('stored too')
-  await vi.waitFor(() => expect(changed).toHaveBeenCalledTimes(1))
+  expect(requests).toEqual(['First', 'First', 'First and second'])
+  expect(onServer.language.value).toBe('fr')
 })

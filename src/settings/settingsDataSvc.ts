@@ -6,19 +6,17 @@ import { listen } from '@/state/events'
 import { rootState, type RootState } from '@/state/rootState'
 import { install } from '@/state/scope'
 import { settingsServerApis } from '@/api/settingsServerApis'
+import { installSettingsDraft } from './settingsDraft'
 import type { SettingsDocument } from '@/documents/settingsDocument'
 
 const listeners = new Map<string, () => void>()
 
 /** As the server described the shop when it was chosen: shown until the databases have caught up. */
 let described: SettingsDocument | undefined
-/** The settings shown are the stored ones of the shop in use. Only these may be saved. */
+/** The settings shown are the stored ones of the shop in use. */
 let haveArrived = false
 
-let savesUnderWay = 0
 let lastSave: Promise<unknown> = Promise.resolve()
-/** A revision that came during a save. It may lack what a later save carries, so it waits for the last reply. */
-let heldBack: SettingsDocument | undefined
 
 /** The settings in force: on a named terminal, the sections of its own replace the shop's whole. */
 function withOwnSections(settings: SettingsDocument): SettingsDocument {
@@ -35,27 +33,15 @@ function show(settings: SettingsDocument | undefined): void {
   for (const listener of listeners.values()) listener()
 }
 
-function settingsArrived(settings: SettingsDocument): void {
-  haveArrived = true
-  if (savesUnderWay) heldBack = settings
-  else show(settings)
-}
-
 function startOver(): void {
   haveArrived = false
-  heldBack = undefined
   show(described)
 }
 
-function saveEnded(): void {
-  savesUnderWay--
-  if (savesUnderWay || !heldBack) return
-  show(heldBack)
-  heldBack = undefined
-}
-
-async function save(settings: SettingsDocument): Promise<HttpReply> {
-  if (!haveArrived) throw new Error('The settings of this shop are still loading. Try again in a moment.')
+/** Other tills save too: what is sent are the shop's settings of this moment, with the one change made in them. */
+async function save(change: (settings: SettingsDocument) => void): Promise<HttpReply> {
+  const settings = await settingsServerApis.getApplicationSettingsApi()
+  change(settings)
   return settingsServerApis.updateApplicationSettingsApi(settings)
 }
 
@@ -66,11 +52,10 @@ export const settingsDataSvc = {
     listeners.set(name, listener)
   },
 
-  /** Takes `ConfigurationsData` with the caller's change made in it, never the merged settings. */
-  updateSettings(settings: SettingsDocument): Promise<HttpReply> {
-    savesUnderWay++
-    const saved = lastSave.then(() => save(settings))
-    lastSave = saved.catch(() => undefined).then(saveEnded)
+  /** Saves are sent one after the other. What was stored arrives like any other change of the settings. */
+  updateSettings(change: (settings: SettingsDocument) => void): Promise<HttpReply> {
+    const saved = lastSave.then(() => save(change))
+    lastSave = saved.catch(() => undefined)
     return saved
   },
 
@@ -84,20 +69,20 @@ export const settingsDataSvc = {
   isUpdateAvailable: settingsServerApis.isUpdateAvailableApi,
   updateReceiptSequence: settingsServerApis.updateReceiptSequence,
 
-  /** Lists format dates by a pattern that writes years and days with small letters. */
-  assingAngularDateFormat(format: string): void {
-    rootState.ConfigurationsData!.dateTime.dateAngularformat = format
-      .replaceAll('Y', 'y')
-      .replaceAll('D', 'd')
-  },
-
   settingsCommonSvcFunc<S extends RootState>(screen: S) {
-    return install(screen, {
+    const scope = install(installSettingsDraft(screen), {
       /** The ten characters of the GSTIN behind the state code. */
       get panNumber(): string {
-        return (rootState.ConfigurationsData?.ownersInfo?.gstin ?? '').slice(2, 12)
+        return (scope.draft?.ownersInfo?.gstin ?? '').slice(2, 12)
+      },
+
+      /** Lists format dates by a pattern that writes years and days with small letters. */
+      assingAngularDateFormat(format: string): void {
+        const pattern = format.replaceAll('Y', 'y').replaceAll('D', 'd')
+        scope.changeSetting(['dateTime', 'dateAngularformat'], pattern)
       },
     })
+    return scope
   },
 }
 
@@ -112,7 +97,10 @@ export function startSettingsDataSvc(): void {
     forgetDocuments: startOver,
     handlePouchChangesEvent({ deleted, doc }) {
       if (deleted) loggerSvc.error('The settings of the shop were deleted')
-      else settingsArrived(doc)
+      else {
+        haveArrived = true
+        show(doc)
+      }
     },
   })
 }
