@@ -19,6 +19,9 @@ import { startComplaints } from './frame/widgets/complaints'
 import { startFocusMark } from './frame/widgets/focusMark'
 import { startPushedPrintJobs } from './printing/pushedPrintJobs'
 import { startItemDataSvc } from './items/itemDataSvc'
+import { startCustomerDataSvc } from './people/customerDataSvc'
+import { startEmployeeDataSvc } from './people/employeeDataSvc'
+import { startSupplierDataSvc } from './people/supplierDataSvc'
 import { startAppSettingDataSvc } from './settings/AppSettingDataSvc'
 import { startSettingsDataSvc } from './settings/settingsDataSvc'
 import './theme/theme.css'
@@ -36,6 +39,9 @@ startKassaroPouchSvc()
 startSettingsDataSvc()
 startAppSettingDataSvc()
 startItemDataSvc()
+startCustomerDataSvc()
+startSupplierDataSvc()
+startEmployeeDataSvc()
 startExpensesDataSvc()
 startDesktopDevices()
 startKassaroSocktServr()

@@ -1,6 +1,7 @@
 import { applicationSettings } from './applicationSettings'
 import { backUpAndRestore } from './backUpAndRestore'
 import { common } from './common'
+import { customers } from './customers'
 import { demoApp } from './demoApp'
 import { expenses } from './expenses'
 import { globalConfigs } from './globalConfigs'
@@ -12,6 +13,7 @@ import type { Handlers } from './request'
 import { stock } from './stock'
 import { units } from './units'
 import { till } from './till'
+import { suppliers } from './suppliers'
 import { updates } from './updates'
 
 /** What the shop can do so far. A new module is a file beside this one and a name here. */
@@ -19,6 +21,7 @@ export const handlers: Handlers = {
   ...applicationSettings,
   ...backUpAndRestore,
   ...common,
+  ...customers,
   ...demoApp,
   ...expenses,
   ...globalConfigs,
@@ -29,5 +32,6 @@ export const handlers: Handlers = {
   ...stock,
   ...units,
   ...till,
+  ...suppliers,
   ...updates,
 }

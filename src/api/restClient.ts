@@ -23,6 +23,8 @@ interface Options {
   rejectsWith?: FailureForm
   /** The operation named in the failure text, where it is not the member's own name. */
   operation?: string
+  /** What the address ends with, for a call about the one record of that name. A text that is sent is only that. */
+  nameOf?(sent: never): string
 }
 
 export interface Endpoint<Sent, Result> {
@@ -80,12 +82,16 @@ async function call(
     rejectsWith,
     operation = name,
     wholeReply,
+    nameOf,
   }: Endpoint<unknown, unknown>['options'] & { rejectsWith: FailureForm },
   sent?: unknown,
 ): Promise<unknown> {
-  const record = method === 'GET' ? { params: sent as object } : { data: sent }
+  const record =
+    method === 'GET' ? { params: sent as object } : { data: typeof sent === 'string' ? undefined : sent }
+  const address = configDataSvc.from(key)
+  const url = address && nameOf ? `${address}/${encodeURIComponent(nameOf(sent as never))}` : address
   try {
-    const reply = await request({ method, url: configDataSvc.from(key), ...record })
+    const reply = await request({ method, url, ...record })
     return wholeReply ? reply : reply.data
   } catch (failed) {
     throw rejections[rejectsWith](failed as FailedReply, operation)

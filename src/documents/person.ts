@@ -29,6 +29,11 @@ export interface Person extends StoredDocument, Name {
   /** As in the list of states. */
   state_name?: string
   pin_code?: string
+  // As older forms kept the address
+  city?: string
+  state?: string
+  zip?: string
+  country?: string
   customer_since?: string
   birth_date?: string
   anniversary?: string

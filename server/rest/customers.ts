@@ -1,0 +1,45 @@
+import { Refusal } from '../failures'
+import { createPeople, deletePerson, everybodyIn, updatePerson, type SentPerson } from './people'
+import type { Handlers } from './request'
+
+interface Sent {
+  customer?: SentPerson
+}
+
+const registerOf = ({ customer }: Sent) => (customer?.type === 'doctor_' ? 'doctor' : 'customer')
+
+export const customers: Handlers = {
+  async 'customers/create'({ shop, params }) {
+    const sent = params as Sent
+    await createPeople(shop, registerOf(sent), [sent.customer ?? {}])
+    return { message: registerOf(sent) === 'doctor' ? 'Doctor saved' : 'Customer saved' }
+  },
+
+  async 'customers/update'({ shop, params }) {
+    const sent = params as Sent
+    await updatePerson(shop, registerOf(sent), sent.customer)
+    return { message: registerOf(sent) === 'doctor' ? 'Doctor saved' : 'Customer saved' }
+  },
+
+  async 'customers/delete'({ shop, params }) {
+    const sent = params as Sent
+    await deletePerson(shop, registerOf(sent), sent.customer?.person_id)
+    return { message: registerOf(sent) === 'doctor' ? 'Doctor deleted' : 'Customer deleted' }
+  },
+
+  async 'customers/getCustomersRestApi'({ shop }) {
+    const all = await everybodyIn(shop, 'customer')
+    return { custIds: all.map(({ person_id, first_name, name }) => ({ person_id, first_name, name })) }
+  },
+
+  async 'customers/getNotesRestApi'({ shop, user }) {
+    return { results: (await shop.coredb.get<{ notes: string }>(`notepad_${user.name}`)) ?? { notes: '' } }
+  },
+
+  async 'customers/SaveNotesRestApi'({ shop, user, params }) {
+    const { notes = '' } = params as { notes?: unknown }
+    if (typeof notes !== 'string') throw new Refusal('A note is a text')
+    await shop.coredb.save({ _id: `notepad_${user.name}`, notes } as never)
+    return { message: 'Note saved' }
+  },
+}

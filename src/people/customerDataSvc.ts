@@ -1,0 +1,138 @@
+import { computed } from 'vue'
+import { configDataSvc } from '@/api/configDataSvc'
+import { customersServerApis, type DeleteRequest, type SaveReply } from '@/api/customersServerApis'
+import type { DocumentChange } from '@/databases/documentFeed'
+import {
+  applyChange,
+  createLiveCollection,
+  documentOf,
+  emptyCollection,
+  type CollectionItem,
+  type LiveCollection,
+} from '@/databases/liveCollection'
+import { pouchChangesEventHelper } from '@/databases/pouchChangesEventHelper'
+import type { AnyPerson, Customer, Doctor } from '@/documents/person'
+import { emptyForNull } from './emptyForNull'
+import { byFirstName } from './personOrder'
+
+type CustomerListener = (customers: CollectionItem<Customer>[]) => void
+
+const customers = createLiveCollection<Customer>()
+const doctors = createLiveCollection<Doctor>()
+
+const customersByName = computed(() => byFirstName(customers.collection))
+const doctorsByName = computed(() => byFirstName(doctors.collection))
+
+const customersByPhone = computed(() => {
+  const holders = new Map<string, CollectionItem<Customer>[]>()
+  for (const customer of customers.collection) {
+    const { phone_number } = customer
+    if (!phone_number) continue
+    const others = holders.get(String(phone_number))
+    if (others) others.push(customer)
+    else holders.set(String(phone_number), [customer])
+  }
+  return holders
+})
+
+const quietTime = 1000
+let listener: CustomerListener | undefined
+let timer: ReturnType<typeof setTimeout> | undefined
+
+/** Once after a burst of changes. A listener that fails is not called again. */
+function tellListener(): void {
+  clearTimeout(timer)
+  if (!listener) return
+  timer = setTimeout(() => {
+    try {
+      listener?.(customers.collection)
+    } catch {
+      listener = undefined
+    }
+  }, quietTime)
+}
+
+const fieldsOfText = [
+  'person_id',
+  'gender',
+  'email',
+  'phone_number',
+  'address_1',
+  'address_2',
+  'city',
+  'state',
+  'zip',
+  'country',
+  'comments',
+  'account_number',
+  'company_name',
+] as const
+
+type Sent = Partial<AnyPerson>
+
+function validateCustomerB4CreateOrUpdate(person: Sent): Sent {
+  if (person.loyalty === null) person.loyalty = 0
+  return emptyForNull(person, fieldsOfText)
+}
+
+/** The customers of the shop and, in pharmacies, the doctors who prescribe. */
+export const customerDataSvc = {
+  getAllCustomers: () => customers.collection,
+  getAllDoctors: () => doctors.collection,
+  /** In the order of their first names. */
+  getCustomersByName: () => customersByName.value,
+  getDoctorsByName: () => doctorsByName.value,
+
+  getCustomerById: (id: string) => documentOf(customers, `customer_${id}`),
+  getDoctorById: (id: string) => documentOf(doctors, `doctor_${id}`),
+  /** By document id. */
+  getFullCustomerDoc: (id: string) => documentOf(customers, id),
+  /** All who have exactly this number; nobody has an empty one. */
+  getCustomersByPhone: (phone: string | number): readonly CollectionItem<Customer>[] =>
+    customersByPhone.value.get(String(phone)) ?? [],
+  /** By the number in the companion app. */
+  getCustomerByNuvikNumber: (number: string | number) =>
+    customers.collection.find(({ nuvikId }) => String(nuvikId ?? '') === String(number)),
+
+  /** Called at once, then after changes of customers or doctors, when they have been quiet for a second. */
+  getCustomersWithCallBack(callback: CustomerListener): void {
+    listener = callback
+    callback(customers.collection)
+  },
+
+  getCustomerElementJson: async () => configDataSvc.getKassaroElement('CustomerElements'),
+  /** The empty record: copy it before filling it in. */
+  getCustomerStruct: (): Customer =>
+    (configDataSvc.getKassaroElement('CustomerElements') as { CustStructur: Customer }).CustStructur,
+  getdeleteCustomerJson: (): DeleteRequest => ({ person_id: '' }),
+
+  createCustomer: (customer: Sent): Promise<SaveReply> =>
+    customersServerApis.createCustomerApi({ customer: validateCustomerB4CreateOrUpdate(customer) }),
+  updateCustomer: (customer: Sent): Promise<SaveReply> =>
+    customersServerApis.updateCustomerApi({ customer: validateCustomerB4CreateOrUpdate(customer) }),
+  deleteCustomer: (customer: DeleteRequest) => customersServerApis.deleteCustomerApi({ customer }),
+
+  async importCustomers(): Promise<string> {
+    await customersServerApis.importCustomerApi()
+    return 'Customer Imported'
+  },
+  async saveNotepad(note: object): Promise<string> {
+    await customersServerApis.addNoteApi(note)
+    return 'adding notes'
+  },
+}
+
+export function startCustomerDataSvc(): void {
+  const follow = <Person extends Customer | Doctor>(docType: string, people: LiveCollection<Person>) =>
+    pouchChangesEventHelper.listenToPouchDbChangesEvents2<Person>({
+      dbSufix: 'maindb',
+      docType,
+      handlePouchChangesEvent(change: DocumentChange<Person>) {
+        applyChange(change, people)
+        tellListener()
+      },
+      forgetDocuments: () => emptyCollection(people),
+    })
+  follow('doctor', doctors)
+  follow('customer', customers)
+}

@@ -1,0 +1,80 @@
+import { configDataSvc } from '@/api/configDataSvc'
+import { employeesServerApis, type EmployeeRecord } from '@/api/employeesServerApis'
+import {
+  applyChange,
+  createLiveCollection,
+  documentOf,
+  type CollectionItem,
+} from '@/databases/liveCollection'
+import { pouchChangesEventHelper } from '@/databases/pouchChangesEventHelper'
+import type { UserEntitlements } from '@/documents/entitlements'
+import type { Employee } from '@/documents/person'
+import { rootState } from '@/state/rootState'
+import { emptyForNull } from './emptyForNull'
+
+export interface EmployeeElements {
+  /** What a new employee starts from; the first of `roles` may be JSON text. */
+  EmpStruct: Omit<Employee, 'roles'> & { roles: [UserEntitlements | string] }
+  employeePermissions: UserEntitlements
+  grantPermission: unknown[]
+}
+
+const employees = createLiveCollection<Employee>()
+
+const idOf = (name: string) => `org.couchdb.user:${name}`
+
+const currentAppType = () => rootState.appType ?? configDataSvc.getAppName()
+
+/** Whoever is in the list stays, whatever app the document names later. */
+const staysOut = ({ _id, deleted, APP_TYPE }: Employee): boolean =>
+  !!deleted || (!documentOf(employees, _id) && APP_TYPE !== currentAppType())
+
+const isAdministrator = (name: string): boolean => name === 'admin' || name === `admin_${currentAppType()}`
+
+const fieldsOfText = [
+  'person_id',
+  'gender',
+  'email',
+  'phone_number',
+  'address_1',
+  'address_2',
+  'city',
+  'state',
+  'zip',
+  'country',
+  'comments',
+] as const
+
+/** Everybody who can log in to this kind of shop. */
+export const employeeDataSvc = {
+  getAllEmployees: () => employees.collection,
+  /** By login name; a record without fields when nobody has it. */
+  getEmployeeDetailsByName: (name: string): Partial<CollectionItem<Employee>> =>
+    documentOf(employees, idOf(name)) ?? {},
+  getEmployeesInfo: (names: string[]) =>
+    Object.fromEntries(names.map((name) => [name, employeeDataSvc.getEmployeeDetailsByName(name)])),
+  getLoggedInEmployee: () => employeeDataSvc.getEmployeeDetailsByName(rootState.loggedInEmployeeId ?? ''),
+
+  getEmployeeElementJson: async () => configDataSvc.getKassaroElement('EmployeeElements') as EmployeeElements,
+  getUserProfilesJson: async () => Object.keys(configDataSvc.getKassaroElement('kassaroProfiles') as object),
+
+  createEmployee: (employee: EmployeeRecord) =>
+    employeesServerApis.createEmployeeApi(emptyForNull(employee, fieldsOfText)),
+  async updateEmployee(employee: EmployeeRecord) {
+    if (isAdministrator(employee.name) && employee.profile !== 'adminProfile')
+      throw 'Admin Role cannot be changed.'
+    return employeesServerApis.updateEmployeeApi(emptyForNull(employee, fieldsOfText))
+  },
+  deleteEmployee: (name: string) => employeesServerApis.deleteEmployeeApi(name),
+  /** For whoever has just deleted this employee: the list need not wait for the databases. */
+  forgetEmployee(name: string): void {
+    const employee = documentOf(employees, idOf(name))
+    if (employee) applyChange({ id: employee._id, doc: employee, deleted: true }, employees)
+  },
+}
+
+export const startEmployeeDataSvc = (): void =>
+  pouchChangesEventHelper.initCollection({
+    dbSufix: '_users',
+    allConfigs: { 'org.couchdb.user:': { ...employees, pop: staysOut } },
+  })

@@ -1,0 +1,56 @@
+import { computed } from 'vue'
+import { configDataSvc } from '@/api/configDataSvc'
+import type { SaveReply } from '@/api/customersServerApis'
+import { supplierServerApis } from '@/api/supplierServerApis'
+import { createLiveCollection, documentOf } from '@/databases/liveCollection'
+import { pouchChangesEventHelper } from '@/databases/pouchChangesEventHelper'
+import type { Supplier } from '@/documents/person'
+import { emptyForNull } from './emptyForNull'
+import { byFirstName } from './personOrder'
+
+const suppliers = createLiveCollection<Supplier>()
+const suppliersByName = computed(() => byFirstName(suppliers.collection))
+
+const fieldsOfText = [
+  'account_number',
+  'agency_name',
+  'gender',
+  'email',
+  'phone_number',
+  'address_1',
+  'address_2',
+  'city',
+  'state',
+  'zip',
+  'country',
+  'comments',
+] as const
+
+type Sent = Partial<Supplier>
+
+function vaidateSupplierB4CreateOrUpdate(supplier: Sent): Sent {
+  supplier.person_id ||= ''
+  return emptyForNull(supplier, fieldsOfText)
+}
+
+/** Whom the shop buys from. */
+export const supplierDataSvc = {
+  getAllSuppliers: () => suppliers.collection,
+  /** In the order of their first names. */
+  getSuppliersByName: () => suppliersByName.value,
+  getSupplierById: (id: string) => documentOf(suppliers, `supplier_${id}`),
+  /** By document id. */
+  getFullSupplierDoc: (id: string) => documentOf(suppliers, id),
+
+  getSupplierElementJson: async () =>
+    configDataSvc.getKassaroElement('SupplierElements') as { supStruct: Supplier },
+
+  createSupplier: (supplier: Sent): Promise<SaveReply> =>
+    supplierServerApis.createSupplierApi({ supplier: vaidateSupplierB4CreateOrUpdate(supplier) }),
+  updateSupplier: (supplier: Sent): Promise<SaveReply> =>
+    supplierServerApis.updateSupplierApi({ supplier: vaidateSupplierB4CreateOrUpdate(supplier) }),
+  deleteSupplier: (supplier: { person_id: string }) => supplierServerApis.deleteSupplierApi({ supplier }),
+}
+
+export const startSupplierDataSvc = (): void =>
+  pouchChangesEventHelper.initCollection({ allConfigs: { supplier: suppliers } })
