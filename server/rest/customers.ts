@@ -39,7 +39,7 @@ export const customers: Handlers = {
   async 'customers/SaveNotesRestApi'({ shop, user, params }) {
     const { notes = '' } = params as { notes?: unknown }
     if (typeof notes !== 'string') throw new Refusal('A note is a text')
-    await shop.coredb.save({ _id: `notepad_${user.name}`, notes } as never)
+    shop.coredb.save({ _id: `notepad_${user.name}`, notes } as never)
     return { message: 'Note saved' }
   },
 }

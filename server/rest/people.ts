@@ -29,7 +29,7 @@ function stored(register: Register, sent: SentPerson, id: string, credit_balance
   if (register === 'customer') {
     person.full_name = person.name = `${person.first_name} ${person.last_name}`.trim()
     person.loyalty = Number(sent.loyalty) ? 1 : 0
-    person.tags = [...new Set(sent.tags)]
+    person.tags = [...new Set(sent.tags ?? [])]
   }
   if (!person.first_name && !person.last_name && !person.company_name)
     throw new Refusal('Please enter a name')
@@ -51,21 +51,22 @@ async function withTags(shop: Shop, people: AnyPerson[]): Promise<Doc[]> {
 }
 
 export async function createPeople(shop: Shop, register: Register, sent: SentPerson[]): Promise<void> {
-  const checked = sent.map((record) => stored(register, record, '', 0))
-  const people = checked.map((record) => stored(register, record, String(shop.file.nextNumber('person')), 0))
-  await shop.maindb.saveAll(await withTags(shop, people))
+  const people = sent.map((record) =>
+    stored(register, record, String(shop.registers.nextNumber('person')), 0),
+  )
+  shop.maindb.saveAll(await withTags(shop, people))
 }
 
 export async function updatePerson(shop: Shop, register: Register, sent: SentPerson = {}): Promise<void> {
   const { person_id, credit_balance, lastTS } = await find(shop, register, sent.person_id)
   const person = stored(register, sent, person_id, credit_balance)
-  await shop.maindb.saveAll(await withTags(shop, [{ ...person, ...(lastTS && { lastTS }) }]))
+  shop.maindb.saveAll(await withTags(shop, [{ ...person, ...(lastTS && { lastTS }) }]))
 }
 
 export async function deletePerson(shop: Shop, register: Register, id: unknown): Promise<void> {
   const person = await find(shop, register, id)
   if (Math.abs(person.credit_balance || 0) >= 0.005) throw new Refusal('This person has an open balance')
-  await shop.maindb.save({ ...person, deleted: '1' })
+  shop.maindb.save({ ...person, deleted: '1' })
 }
 
 export const everybodyIn = async (shop: Shop, register: Register): Promise<AnyPerson[]> =>

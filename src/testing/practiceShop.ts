@@ -1,6 +1,7 @@
 import 'fake-indexeddb/auto'
+import pageConsole from 'node:console'
 import { afterAll, beforeAll, beforeEach, vi } from 'vitest'
-import { configDataSvc, startConfigDataSvc } from '@/api/configDataSvc'
+import { configDataSvc, STATE, startConfigDataSvc } from '@/api/configDataSvc'
 import { loginServerApis } from '@/api/loginServerApis'
 import { ACCESS_TYPE } from '@/api/serverRecords'
 import { databaseSet, startDatabaseSet } from '@/connection/databaseSet'
@@ -19,6 +20,8 @@ const patience = 20_000
  */
 export function usePracticeShop(startStores: () => void, appType: AppType = 'pharmacy') {
   vi.setConfig({ testTimeout: 3 * patience, hookTimeout: 3 * patience })
+  // The page's console tells of every request that is broken off.
+  vi.spyOn(pageConsole, 'error').mockImplementation(() => {})
   let shop: TestShop
   beforeAll(async () => {
     shop = await openTestShop({ appType })
@@ -39,6 +42,7 @@ export function usePracticeShop(startStores: () => void, appType: AppType = 'pha
     await vi.waitUntil(hasEverything, { timeout: patience })
   })
   afterAll(async () => {
+    rootState.databaseProgress = {}
     configDataSvc.setConnectionType(ACCESS_TYPE.OFFSITE)
     await databaseSet.destroyReplicas()
     await shop.close()
@@ -46,7 +50,7 @@ export function usePracticeShop(startStores: () => void, appType: AppType = 'pha
   beforeEach(() => logIn())
 
   const logIn = async (name = 'admin', password = `${name}123`) => {
-    rootState.isKassaroServerAvailable = true
+    Object.assign(rootState, { isKassaroServerAvailable: true, databaseProgress: {}, STATE })
     await loginServerApis.loginApi({ username: name, password })
   }
   return { logIn, shop: () => shop }
