@@ -68,7 +68,7 @@ export const stock: Handlers = {
     if (hasUniqueNumbers(item.info) && units.length !== Math.abs(quantity)) {
       throw new Refusal('Please name each unit that comes in or goes out')
     }
-    if (quantity > 0) await checkNewUnits(shop, units)
+    if (quantity > 0) await checkNewUnits(shop, units, item.info)
     else checkLeavingUnits(books.get(`inventory_${item_id}`), stockKey, units)
     const comment = commentOf(change)
     moveStock(books, item_id, { stockKey, quantity, time: Date.now(), user, comment, units })

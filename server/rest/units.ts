@@ -1,6 +1,15 @@
 import type { Item } from '@/documents/item'
 import type { Inventory, UniqueUnit } from '@/documents/stock'
-import { asUnit, imeiLength, isImei, isInStock, numbersOf, repeatedNumbers } from '@/items/units/uniqueUnits'
+import {
+  asUnit,
+  complaintsOf,
+  imeiLength,
+  isImei,
+  isInStock,
+  numbersOf,
+  repeatedNumbers,
+  type UnitNumbers,
+} from '@/items/units/uniqueUnits'
 import type { Shop } from '../data'
 import { Refusal } from '../failures'
 import type { Lookup } from '../lookup'
@@ -30,9 +39,10 @@ export async function complaintAbout(shop: Shop, units: UniqueUnit[]): Promise<s
   return undefined
 }
 
-/** For whoever books units that come in. */
-export async function checkNewUnits(shop: Shop, units: UniqueUnit[]): Promise<void> {
-  const complaint = await complaintAbout(shop, units)
+/** For whoever books units that come in; the item says which numbers each has. */
+export async function checkNewUnits(shop: Shop, units: UniqueUnit[], item: UnitNumbers = {}): Promise<void> {
+  const [missing] = units.flatMap((unit) => complaintsOf(unit, item))
+  const complaint = missing ?? (await complaintAbout(shop, units))
   if (complaint) throw new Refusal(complaint)
 }
 

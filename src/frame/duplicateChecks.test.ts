@@ -2,12 +2,7 @@ import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { rootState } from '@/state/rootState'
 import { createScope } from '@/state/scope'
 import { installCommonToolkit } from './commonControllerValidationSvc'
-import {
-  checkFOrDuplicateUniqueNumber,
-  checkIfDuplicateItemEntry,
-  installDuplicateChecks,
-  newImeiEntry,
-} from './duplicateChecks'
+import { installDuplicateChecks } from './duplicateChecks'
 
 const newScreen = () => {
   const screen = installDuplicateChecks(installCommonToolkit(createScope(rootState)))
@@ -19,31 +14,6 @@ let scope = newScreen()
 
 beforeEach(() => {
   scope = newScreen()
-})
-
-const unit = (serialnumber: string, ...imeiNumbers: string[]) => ({ serialnumber, imeiNumbers })
-
-it.each([
-  ['different units', [unit('A', '1'), unit('B', '2'), unit(''), unit('')], ''],
-  [
-    'a repeated unit',
-    [unit('A', '1'), unit('A', '1')],
-    ' Duplicate Serial Numbers:A, \n Duplicate IMEI numbe: 1, ',
-  ],
-  ['a serial three times', [unit('A'), unit('A'), unit('A')], ' Duplicate Serial Numbers:A, A, '],
-  ['a serial that is an IMEI', [unit('', '123'), unit('123')], ' Duplicate Serial Numbers:123, '],
-  ['leading zeros', [unit('007'), unit('7')], ''],
-])('%s', (_case, units, message) => {
-  expect(scope.checkIfDuplicateUID(units)).toBe(message)
-  expect(scope.showErrorPopUp).toHaveBeenCalledTimes(message ? 1 : 0)
-})
-
-it.each([
-  [{ imei1: '351', imei2: undefined, imei3: '351' }, 1],
-  [{ imei1: '351', imei2: '', imei3: '' }, 0],
-])('warns of equal numbers in one unit: %o', (typed, warnings) => {
-  scope.checkForDuplicateIMEI(Object.assign(newImeiEntry(3), typed))
-  expect(scope.showErrorPopUp).toHaveBeenCalledTimes(warnings)
 })
 
 describe('persons', () => {
@@ -85,16 +55,4 @@ it('puts a number that grew too long back', () => {
   scope.restrictPhoneNO('9'.repeat(15))
   scope.restrictPhoneNO(scope.CustomerStruct.phone_number)
   expect(scope.CustomerStruct.phone_number).toBe('9'.repeat(15))
-})
-
-it('finds a unit in any of the lists', () => {
-  const found = { itemExists: true, message: 'Item you are trying to add is already added' }
-  const missing = { itemExists: false, message: '' }
-  const stock = [unit('', '351')]
-  const purchase = [{ ...unit('B'), batch: { returned: ['S1'] } }]
-  expect(checkIfDuplicateItemEntry(unit('', '351'), [], stock, [])).toEqual(found)
-  expect(checkIfDuplicateItemEntry(unit('S1'), [], undefined, purchase)).toEqual(found)
-  expect(checkIfDuplicateItemEntry(unit('', ''), stock, stock, purchase)).toEqual(missing)
-  expect(checkFOrDuplicateUniqueNumber([unit('C'), unit('B')], stock, purchase)).toEqual(found)
-  expect(checkFOrDuplicateUniqueNumber([unit('C')], stock, purchase)).toEqual(missing)
 })

@@ -41,18 +41,20 @@ export const isInStock = ({ itemAvailable, sold }: StockedUnit): boolean => item
 export const isSameUnit = (one: UniqueUnit, other: UniqueUnit): boolean =>
   one.serialnumber === other.serialnumber && one.imeiNumbers.join() === other.imeiNumbers.join()
 
-/** What is still missing or wrong in a unit that is being typed, in the order of its fields. */
+/** What is still missing or wrong in a unit that is being typed: first its serial number, then its IMEI numbers. */
 export function complaintsOf(
   { serialnumber, imeiNumbers }: UniqueUnit,
   { is_serialized, imeiCount = 0 }: UnitNumbers,
 ): string[] {
-  const complaints = is_serialized && !serialnumber ? ['Enter Serial Number'] : []
-  for (let place = 1; place <= imeiCount; place++) {
-    const imei = imeiNumbers[place - 1]
-    if (!imei) complaints.push(`Enter IMEI ${place} numbers`)
-    else if (!isImei(imei)) complaints.push(`IMEI ${place} number should be of length ${imeiLength}`)
-  }
-  return complaints
+  const imeis = Array.from({ length: imeiCount }, (_, place) =>
+    complaintOfImei(imeiNumbers[place], place + 1),
+  )
+  return [is_serialized && !serialnumber ? 'Enter Serial Number' : '', ...imeis].filter(Boolean)
+}
+
+function complaintOfImei(imei: string | undefined, number: number): string {
+  if (!imei) return `Enter IMEI ${number} numbers`
+  return isImei(imei) ? '' : `IMEI ${number} number should be of length ${imeiLength}`
 }
 
 export const isImei = (text: string): boolean => /^\d{15}$/.test(text)

@@ -1,0 +1,139 @@
+import type { UniqueUnit } from '@/documents/stock'
+import type { CommonToolkit } from '@/frame/commonControllerValidationSvc'
+import { itemsServerApis } from '@/api/itemsServerApis'
+import type { RootState } from '@/state/rootState'
+import { createScope, install } from '@/state/scope'
+import {
+  asUnit,
+  complaintsOf,
+  emptyUnit,
+  isHeldIn,
+  numbersOf,
+  repeatedNumbers,
+  type RepeatedNumbers,
+  type UnitNumbers,
+} from './uniqueUnits'
+
+/** Where the units go that are entered. */
+export interface UnitTarget {
+  item: UnitNumbers & { name: string }
+  /** Changed in place. */
+  units: UniqueUnit[]
+  /** What else the item has in stock. */
+  held?: readonly UniqueUnit[]
+}
+
+type Screen = RootState & CommonToolkit
+
+const mostRows = 1000
+
+const listed = (title: string, numbers: string[]) =>
+  numbers.length ? title + numbers.map((number) => `${number}, `).join('') : ''
+
+const repetitionText = ({ serials, imeis }: RepeatedNumbers): string =>
+  listed(' Duplicate Serial Numbers:', serials) + listed('\n Duplicate IMEI numbe: ', imeis)
+
+/**
+ * Units with numbers of their own, entered one by one, each checked at once, or as rows that are filled in and checked
+ * together. `done` is called when the list is complete.
+ */
+export function createUnitEntry(screen: Screen, { item, units, held = [] }: UnitTarget, done: () => unknown) {
+  let turn = Promise.resolve()
+  const scope = install(createScope(screen), {
+    item,
+    units,
+    /** The unit that is being typed. */
+    imei_numbers: emptyUnit(item),
+    /** Rows are filled in; otherwise units are added one by one. */
+    showUniqueDetailsForm: false,
+    isChecking: false,
+
+    get missing(): string | undefined {
+      return complaintsOf(asUnit(scope.imei_numbers), item)[0]
+    },
+    get missingInRows(): string | undefined {
+      const row = scope.units.findIndex((unit) => complaintsOf(asUnit(unit), item).length)
+      return row < 0 ? undefined : `${row + 1}: ${complaintsOf(asUnit(scope.units[row]!), item)[0]}`
+    },
+
+    addIMEINumber(): void {
+      scope.imei_numbers = emptyUnit(item)
+    },
+
+    checkForDuplicateIMEI({ imeiNumbers }: UniqueUnit): void {
+      if (repeatedNumbers([{ serialnumber: '', imeiNumbers }]).imeis.length)
+        scope.showErrorPopUp('You have entered duplicate IMEI number, enter unique number', 'Warning')
+    },
+
+    /** Scans may come faster than the shop answers: each has its turn, and the form is free at once for the next. */
+    async imeiNumberValidateor(): Promise<void> {
+      if (scope.missing) return
+      const typed = scope.imei_numbers
+      scope.addIMEINumber()
+      turn = turn.then(async () => {
+        if (await scope.isNew(asUnit(typed))) scope.units.push(asUnit(typed))
+        else if (!numbersOf(scope.imei_numbers).length) scope.imei_numbers = typed
+      })
+      await turn
+    },
+
+    async isNew(unit: UniqueUnit): Promise<boolean> {
+      if (isHeldIn(unit, [...scope.units, ...held])) {
+        scope.showErrorPopUp('Item you are trying to add is already added')
+        return false
+      }
+      const uids = [unit.serialnumber, ...unit.imeiNumbers]
+      return scope.isFree(() => itemsServerApis.validateUniqueDetails({ uids }))
+    },
+
+    removeIMEINumber(position: number): void {
+      scope.units.splice(position, 1)
+    },
+
+    /** That many empty rows, in place of all that was entered. */
+    setUniqueNumbersLength(count: number): void {
+      const rows = Array.from({ length: Math.min(count, mostRows) }, () => emptyUnit(item))
+      scope.confirmClearing(() => {
+        scope.showUniqueDetailsForm = rows.length > 0
+        scope.units.splice(0, scope.units.length, ...rows)
+      })
+    },
+
+    async finishUniqueNumbers(): Promise<void> {
+      await turn
+      if (!scope.showUniqueDetailsForm || !scope.units.length) return void done()
+      const rows = scope.units.map(asUnit)
+      const repeated = repetitionText(repeatedNumbers([...held, ...rows]))
+      if (repeated) return scope.showErrorPopUp(repeated, 'Error')
+      if (!(await scope.isFree(() => itemsServerApis.validateBulkUniqueDetails({ uids: rows })))) return
+      scope.units.splice(0, scope.units.length, ...rows)
+      done()
+    },
+
+    /** Rows that were never checked are not kept. */
+    close(): void {
+      if (!scope.showUniqueDetailsForm) return void done()
+      scope.confirmClearing(() => {
+        scope.units.splice(0)
+        done()
+      })
+    },
+
+    confirmClearing(clear: () => unknown): void {
+      if (scope.units.length) scope.confirmPopup('This will clear all the data entered!!', 'Warning', clear)
+      else clear()
+    },
+
+    /** A shop that cannot be asked has said nothing. */
+    async isFree(ask: () => Promise<true | string>): Promise<boolean> {
+      scope.isChecking = true
+      const verdict = await ask().catch(() => undefined)
+      scope.isChecking = false
+      if (typeof verdict === 'string') scope.showErrorPopUp(verdict)
+      return verdict === true
+    },
+  })
+  return scope
+}
+
+export type UnitEntry = ReturnType<typeof createUnitEntry>

@@ -1,0 +1,9 @@
+import { markup, type Markup } from '@/frame/markup'
+import { popupButtons, showPopup } from '@/frame/popups'
+
+/** Shows all IMEI numbers of one unit. */
+export async function showIMEINumberDetails(imeiNumbers: readonly string[], name: string): Promise<void> {
+  const rows = imeiNumbers.map((imei, place) => markup`<br>IMEI ${place + 1}: ${imei}`)
+  const text = rows.reduce<Markup>((all, row) => markup`${all}${row}`, markup`<b>${name}</b>`)
+  await showPopup('Unique Details', text, popupButtons.close)
+}
