@@ -25,6 +25,10 @@ declare module '@/state/events' {
 const isHostedDemo = (): boolean =>
   !!APPCONFIG.hostedDemo && APPCONFIG.server.includes(APPCONFIG.hostedDemo.address)
 
+/** Screens move the focus only where that does not open a keyboard; a browser on a desktop is none of a phone's. */
+export const isOnPhone = (): boolean =>
+  rootState.clientType === 'MobileApp' && !matchMedia('(pointer: fine)').matches
+
 /** Desktops never report a ready phone: what logs in there is the desktop client. */
 export async function startDevice(): Promise<void> {
   if (APPCONFIG.runEnvironment !== 'mobileDevice') return

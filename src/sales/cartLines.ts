@@ -1,3 +1,4 @@
+import { inBackground } from '@/api/inBackground'
 import { salesServerApis } from '@/api/salesServerApis'
 import type { CartLine, SaleState } from '@/documents/openSale'
 import { isOn } from '@/documents/settingsDocument'
@@ -74,7 +75,9 @@ export function cartLines(scope: SaleScreen): CartLines {
       scope.releaseUnitOf(line)
       const isLastUnit = scope.changeModeParams.mode === 'return' ? quantity >= -1 : quantity <= 1
       if (isLastUnit) return scope.DeleteItemFromCart(lineNumber, stockKey)
-      void scope.changeSale(() => salesServerApis.removeItemfromCartApi({ item: line.item_id, stockKey }))
+      void scope.changeSale(() =>
+        inBackground(() => salesServerApis.removeItemfromCartApi({ item: line.item_id, stockKey })),
+      )
     },
 
     DeleteItemFromCart(lineNumber, stockKey) {

@@ -64,7 +64,9 @@ export function checkout(scope: SaleScreen): Checkout {
   /** After a refusal the buttons work again. */
   async function complete(request: () => Promise<SaleReply>): Promise<void> {
     scope.isReceiptMode = true
-    if (!(await scope.changeSale(request, scope.afterCompleteSale))) scope.cancelCheckout()
+    if (await scope.changeSale(request, scope.afterCompleteSale)) return
+    scope.isReceiptMode = false
+    scope.cancelCheckout()
   }
 
   return {

@@ -1,8 +1,10 @@
 import { computed } from 'vue'
+import { inBackground } from '@/api/inBackground'
 import { salesServerApis, type Add2CartParams, type SaleId } from '@/api/salesServerApis'
 import type { ItemInfo } from '@/documents/item'
 import type { CartLine, SaleState } from '@/documents/openSale'
 import { isOn } from '@/documents/settingsDocument'
+import { isOnPhone } from '@/frame/deviceReady'
 import { go } from '@/frame/navigation'
 import { showPassingNotice } from '@/frame/passingNotice'
 import { popupButtons, showPopup } from '@/frame/popups'
@@ -73,7 +75,7 @@ export interface ItemEntry {
 
 /** The common toolkit calls it after a popup. Never on the phone, where it would open the keyboard. */
 function resetFocusToSearch(): void {
-  if (rootState.clientType !== 'MobileApp') document.getElementById('serchItemEle')?.focus()
+  if (!isOnPhone()) document.getElementById('serchItemEle')?.focus()
 }
 
 const notFound =
@@ -129,10 +131,11 @@ export function itemEntry(scope: SaleScreen): ItemEntry & Pick<SaleScreen, 'rese
 
   const add = (params: Add2CartParams, name?: string): Promise<boolean> =>
     scope.changeSale(
-      () => salesServerApis.addItem2CartApi(params),
+      // No overlay: it would swallow the next tap.
+      () => inBackground(() => salesServerApis.addItem2CartApi(params)),
       (sale) => {
         scope.syncServerResult(sale)
-        if (name && rootState.clientType === 'MobileApp') showPassingNotice(`${name} Added to Cart`)
+        if (name && isOnPhone()) showPassingNotice(`${name} Added to Cart`)
         examineAddition(scope.sale as SaleState, params)
       },
     )
@@ -181,7 +184,7 @@ export function itemEntry(scope: SaleScreen): ItemEntry & Pick<SaleScreen, 'rese
         ...scope.itemsFoundByItemCode,
       ]
       // On the phone the cards show the items that were found.
-      if (another) return void (rootState.clientType === 'MobileApp' || selectItem.open())
+      if (another) return void (isOnPhone() || selectItem.open())
       scope.addAndClearSearch()
       if (item) scope.addItem2CartExpiryCheck(item)
       else void askForNewItem(text)

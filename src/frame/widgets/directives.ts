@@ -61,3 +61,46 @@ export const vCheckboxGroup: Directive<Field, { myPermissions: number[]; item: {
     })
   },
 }
+
+const arrows: Record<string, readonly [x: number, y: number]> = {
+  ArrowLeft: [-1, 0],
+  ArrowRight: [1, 0],
+  ArrowUp: [0, -1],
+  ArrowDown: [0, 1],
+}
+
+const centreOf = (element: Element): readonly [x: number, y: number] => {
+  const { left, top, width, height } = element.getBoundingClientRect()
+  return [left + width / 2, top + height / 2]
+}
+
+/** The one that lies nearest in a direction; what lies off the line counts double. */
+function neighbour(from: Element, others: Element[], [x, y]: readonly [number, number]): Element | undefined {
+  const [left, top] = centreOf(from)
+  const distances = others.map((other) => {
+    const [otherLeft, otherTop] = centreOf(other)
+    const along = (otherLeft - left) * x + (otherTop - top) * y
+    const aside = Math.abs((otherLeft - left) * y) + Math.abs((otherTop - top) * x)
+    return along > 1 ? along + 2 * aside : Infinity
+  })
+  const nearest = Math.min(...distances)
+  return nearest < Infinity ? others[distances.indexOf(nearest)] : undefined
+}
+
+/**
+ * A whole grid or list of buttons is one stop of the Tab key; inside, the arrow keys lead from one to the next:
+ * `<div v-arrow-keys class="tiles">`.
+ */
+export const vArrowKeys: Directive<HTMLElement> = {
+  created(group) {
+    group.addEventListener('keydown', (event) => {
+      const buttons = [...group.querySelectorAll<HTMLElement>('button:not(:disabled)')]
+      // The browser goes on from here, out of the group.
+      if (event.key === 'Tab') return buttons.at(event.shiftKey ? 0 : -1)?.focus({ preventScroll: true })
+      const next = arrows[event.key] && neighbour(event.target as Element, buttons, arrows[event.key]!)
+      if (!next) return
+      event.preventDefault()
+      ;(next as HTMLElement).focus()
+    })
+  },
+}
