@@ -138,7 +138,10 @@ function answerRest(shop: Shop, cookie: string) {
     const read = () => readJson(request, isLogin(call) ? largestLogin : undefined)
     await inTurn(session, read, async (body) => {
       const params = request.method === 'GET' ? request.query : body
-      sendJson(response, 200, (await handle(response, session, call, params)) ?? {})
+      const result = await handle(response, session, call, params)
+      // A refusal that is answered, not thrown: what was saved before it stays.
+      if (result instanceof Refusal) throw result
+      sendJson(response, 200, result ?? {})
     })
   }
 }

@@ -11,6 +11,7 @@ import {
   type SpotDiscount,
   type StoredSaleLine,
 } from '@/documents/trade'
+import { hasUniqueNumbers } from '@/items/units/uniqueUnits'
 import { moveStock } from './stock'
 import { purchaseTaxes, salesTaxes, type TaxTerms } from './taxes'
 
@@ -99,12 +100,11 @@ export interface FinishedSale {
   pay(total: number): Payment[]
   /** What differs from an ordinary sale over the counter. */
   header?: Partial<SaleInfo>
-  mods?: number[]
 }
 
 /** Writes a sale into the books: its document, the stock that leaves and the customer's credit. */
 export function bookSale(books: Books, entry: FinishedSale): Sale {
-  const { sale_id, time, employee, customer_id, lines, rounding, globalDiscountInfo, mods = [] } = entry
+  const { sale_id, time, employee, customer_id, lines, rounding, globalDiscountInfo } = entry
   const customer = customer_id ? books.edit<Customer>(`customer_${customer_id}`) : undefined
   const figures = sums(lines, rounding)
   const payments = entry.pay(figures.total)
@@ -114,8 +114,8 @@ export function bookSale(books: Books, entry: FinishedSale): Sale {
     sale_id,
     status: '',
     bRejected: false,
-    bReturned: mods.length > 0,
-    mods,
+    bReturned: false,
+    mods: [],
     payments,
     sales_info: {
       sale_id,
@@ -156,15 +156,25 @@ export function bookSale(books: Books, entry: FinishedSale): Sale {
 /** Stock of a sale's lines goes out (-1) or comes back (1), under the sale's own time and name. */
 function moveSoldStock(books: Books, { sale_id, sales_info, sale_items }: Sale, user: Seller, sign: 1 | -1) {
   for (const { item_id, stockKey, quantity_purchased, serialnumber, imeiNumbers } of sale_items) {
+    const { info } = books.get<Item>(`item_${item_id}`)
     moveStock(books, item_id, {
       stockKey,
       quantity: sign * quantity_purchased,
       time: sales_info.sale_time,
       user,
       comment: `POS ${sale_id}`,
-      units: serialnumber || imeiNumbers.length ? [{ serialnumber, imeiNumbers }] : [],
+      units: hasUniqueNumbers(info) ? [{ serialnumber, imeiNumbers }] : [],
     })
   }
+}
+
+/** Everything as if there had been no such sale; its document is left to the caller. */
+export function undoSale(books: Books, sale: Sale, user: Seller): void {
+  const { customer_id, pending_amount } = sale.sales_info
+  moveSoldStock(books, sale, user, 1)
+  if (!pending_amount) return
+  const customer = books.edit<Customer>(`customer_${customer_id}`)
+  customer.credit_balance = money(customer.credit_balance - pending_amount)
 }
 
 export interface SaleEntry {

@@ -37,7 +37,7 @@ export interface Change {
 export function moveStock(books: Books, item_id: number, change: Change): void {
   const { stockKey, quantity, time, user, comment, units = [] } = change
   const { batches } = books.get<Item>(`item_${item_id}`)
-  const { batchId, skuName } = batches[stockKey]!
+  const { batchId, skuName } = batches[stockKey] ?? { batchId: noBatch, skuName: '' }
   const inventory = books.edit<Inventory>(`inventory_${item_id}`)
   const line = (inventory.stock[stockKey] ??= { quantity: 0 })
   inventory.quantity = withoutNoise(inventory.quantity + quantity)

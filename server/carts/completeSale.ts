@@ -1,16 +1,21 @@
-import { isOn, type OnOff } from '@/documents/settingsDocument'
 import type { SaleState } from '@/documents/openSale'
-import { saleOnCredit, type WalkInCustomer } from '@/documents/trade'
-import { money, paidBy, sumOf } from '../books/books'
+import { isOn, type OnOff } from '@/documents/settingsDocument'
+import { saleOnCredit, type Sale, type WalkInCustomer } from '@/documents/trade'
+import { hasUniqueNumbers } from '@/items/units/uniqueUnits'
+import { money, paidBy, type Books } from '../books/books'
 import { checkCredit } from '../books/credit'
-import { bookSale } from '../books/sales'
+import { bookSale, undoSale } from '../books/sales'
 import type { Shop } from '../data'
 import { Refusal } from '../failures'
-import { printedTime, timeFrom } from '../shopTime'
-import type { OpenSale } from './openSale'
+import { timeFrom } from '../shopTime'
+import { transactionNumber } from '../transactionNumber'
+import { refillGiftCard, useGiftCard } from './giftCards'
+import { checkNotSold } from './heldUnits'
+import type { OpenLine, OpenSale } from './openSale'
 import { withoutChange } from './payments'
 import { readBooks } from './readBooks'
-import { roundingOf, saleState, spotDiscountMethod, type SaleTerms } from './saleState'
+import { receiptFields } from './receiptFields'
+import { saleState, type SaleTerms } from './saleState'
 
 /** What tills send at the end of a sale. */
 export interface CheckoutDetails {
@@ -21,6 +26,8 @@ export interface CheckoutDetails {
   print_after_sale?: OnOff
   wcInfo?: WalkInCustomer
   shippingDetails?: SaleState['shippingDetails']
+  /** Of the stored sale that is being edited. */
+  saleIdToEdit?: number | string
 }
 
 /** The details that came with the checkout, on the sale itself. */
@@ -36,6 +43,28 @@ function withDetails(sale: OpenSale, details: CheckoutDetails): OpenSale {
   }
 }
 
+/** An edit replaces the very sale that was loaded, and only while nobody else has changed that one. */
+async function checkEdit({ maindb }: Shop, edited: Sale | undefined, idToEdit: unknown): Promise<void> {
+  if ((edited?.sale_id ?? 0) !== (idToEdit ? transactionNumber(idToEdit) : 0)) {
+    throw new Refusal('This is not the sale that was loaded for the edit: please load it again')
+  }
+  if (edited && (await maindb.get(edited._id))?._rev !== edited._rev) {
+    throw new Refusal('The stored sale has changed meanwhile: please load it again')
+  }
+}
+
+function checkComplete({ lines, mode }: OpenSale, { bReadyForCheckout }: SaleState): void {
+  if (!lines.length) throw new Refusal('The sale is empty')
+  if (mode === 'return') throw new Refusal('Please use Returns')
+  if (!bReadyForCheckout) throw new Refusal('This sale needs a prescription')
+}
+
+async function booksFor(shop: Shop, { lines, edited, customer_id }: OpenSale): Promise<Books> {
+  const items = [...lines, ...(edited?.sale_items ?? [])].map(({ item_id }) => item_id)
+  const customers = [customer_id, edited?.sales_info.customer_id].map((id) => `customer_${id}`)
+  return readBooks(shop, items, { others: customers })
+}
+
 /** Books the sale, all or nothing, and answers with it as tills show a finished one. */
 export async function completeSale(
   shop: Shop,
@@ -43,65 +72,69 @@ export async function completeSale(
   details: CheckoutDetails,
   terms: SaleTerms,
 ): Promise<SaleState> {
-  const { settings, customer } = terms
+  const { settings, customer, rounding, discountMethod } = terms
   const sale = withDetails(open, details)
+  const { lines, payments, employee, edited } = sale
+  await checkEdit(shop, edited, details.saleIdToEdit)
   const state = saleState(sale, terms)
-  const { lines, payments, customer_id, employee } = sale
-  if (!lines.length) throw new Refusal('The sale is empty')
-  if (sale.mode === 'return') throw new Refusal('Please use Returns')
-  if (!state.bReadyForCheckout) throw new Refusal('This sale needs a prescription')
-  const stored = withoutChange(payments, state.total)
-  checkCredit(customer, paidBy(stored, saleOnCredit))
+  checkComplete(sale, state)
 
-  const time = timeFrom(details.timeStamp)
-  const itemIds = lines.map(({ item_id }) => item_id)
-  const books = await readBooks(shop, itemIds, { others: [`customer_${customer_id}`] })
-  const sale_id = shop.registers.nextNumber('sale')
+  const books = await booksFor(shop, sale)
+  if (edited) {
+    undoSale(books, edited, employee)
+    await refillGiftCard(shop, edited.payments)
+  }
+  for (const line of lines) {
+    if (hasUniqueNumbers(line)) checkNotSold(books, line.item_id, line)
+  }
+  const stored = withoutChange(payments, state.total)
+  const debtor = customer && books.get<typeof customer>(customer._id)
+  checkCredit(debtor, paidBy(stored, saleOnCredit))
+  await useGiftCard(shop, stored)
+
+  const time = timeFrom(details.timeStamp, edited?.sales_info.sale_time)
+  const sale_id = edited?.sale_id ?? shop.registers.nextNumber('sale')
+  const numbers: Pick<Sale['sales_info'], 'num' | 'invoiceCheckpoint' | 'invoicePrefix'> =
+    edited?.sales_info ?? {
+      num: sale_id,
+      invoiceCheckpoint: 1,
+      invoicePrefix: settings.invoiceDefaultCheckpoint?.prefix ?? '',
+    }
   bookSale(books, {
     sale_id,
     time,
     employee,
-    customer_id: customer?.person_id ?? '',
+    customer_id: sale.customer_id,
     lines: lines.map(storedLine),
-    rounding: roundingOf(settings),
-    globalDiscountInfo: { ...state.globalDiscountInfo, discountMethod: spotDiscountMethod(settings) },
+    rounding,
+    globalDiscountInfo: { ...state.globalDiscountInfo, discountMethod },
     pay: () => stored,
     header: {
-      invoicePrefix: settings.invoiceDefaultCheckpoint?.prefix ?? '',
+      num: numbers.num,
+      invoiceCheckpoint: numbers.invoiceCheckpoint,
+      invoicePrefix: numbers.invoicePrefix,
       comment: sale.comment,
       checkNo: sale.cheQueNo,
       interState: !sale.bLocalTax,
       state_name: state.state_name ?? '',
-      ...(sale.wcInfo && { wcInfo: sale.wcInfo }),
+      wcInfo: sale.wcInfo ?? { name: '', phone_number: '' },
+      invoice_number: sale.invoice_number,
+      prescriptionDetails: sale.prescriptionDetails,
     },
   })
   shop.maindb.saveAll(books.changes())
-
-  const paid = sumOf(payments, (payment) => payment.payment_amount)
   return {
     ...state,
     ...receiptFields(sale_id, time, terms),
     comments: sale.comment,
     print_after_sale: sale.printAfterSale ?? isOn(details.print_after_sale),
-    amount_change: money(paid - state.total),
-  }
-}
-
-export function receiptFields(sale_id: number, time: number, { settings }: SaleTerms): Partial<SaleState> {
-  const { company, address, phone } = settings.ownersInfo
-  return {
-    sale_id: `POS ${sale_id}`,
-    sale_time: new Date(time).toISOString(),
-    transaction_time: printedTime(time, settings),
-    receipt_title: 'Sales Receipt',
-    company_name: company,
-    company_address: address,
-    company_phone: phone,
+    invoice: sale.sales_invoice_number_enabled,
+    amount_change: money(state.payments_total - state.total),
   }
 }
 
 /** Without what only an open sale shows. */
-function storedLine(line: OpenSale['lines'][number]) {
+function storedLine(line: OpenLine) {
   const { skuName, mrp, expiry, imeiCount, is_serialized, isPrescriptionMandatory, bOTG, ...rest } = line
   const { purchaseTax, otg_price, ...stored } = rest
   return stored

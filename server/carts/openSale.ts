@@ -1,5 +1,5 @@
 import type { CartLine, PrescriptionDetails, SaleState } from '@/documents/openSale'
-import type { Payment, StoredSaleLine, WalkInCustomer } from '@/documents/trade'
+import type { Payment, Sale, StoredSaleLine, WalkInCustomer } from '@/documents/trade'
 import type { Seller } from '../books/books'
 
 /** A line as it will be stored, with what the till shows of it besides. */
@@ -38,6 +38,8 @@ export interface OpenSale {
   cheQueNo?: string
   shippingDetails?: SaleState['shippingDetails']
   state_name?: string
+  /** The stored sale that this one replaces, as it was loaded. */
+  edited?: Sale
 }
 
 export const newSale = ({ name, displayName }: Seller): OpenSale => ({

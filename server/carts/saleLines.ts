@@ -1,15 +1,15 @@
-import type { Item, ItemInfo, ItemKit } from '@/documents/item'
+import type { Item, ItemKit } from '@/documents/item'
 import type { Master } from '@/documents/masters'
+import { asUnit, hasUniqueNumbers, isHeldIn, isSameUnit, numbersOf } from '@/items/units/uniqueUnits'
 import type { Inventory, UniqueUnit } from '@/documents/stock'
 import type { StoredSaleLine } from '@/documents/trade'
+import { withoutNoise } from '@/frame/roundOff'
 import { sumOf, type Books } from '../books/books'
 import { saleLine, unitCost } from '../books/sales'
 import { salesTaxes, type TaxTerms } from '../books/taxes'
 import { Refusal } from '../failures'
+import { checkNotSold } from './heldUnits'
 import type { OpenLine, OpenSale } from './openSale'
-
-export const isTracked = ({ is_serialized, imeiCount }: Pick<ItemInfo, 'is_serialized' | 'imeiCount'>) =>
-  is_serialized || imeiCount > 0
 
 /** What a till shows of a line besides what is stored. */
 export function withItemData(books: Books, line: StoredSaleLine): OpenLine {
@@ -30,20 +30,10 @@ export function withItemData(books: Books, line: StoredSaleLine): OpenLine {
 
 const renumber = (lines: OpenLine[]) => lines.forEach((line, index) => (line.line = index + 1))
 
-const isSameUnit = (one: UniqueUnit, other: UniqueUnit) =>
-  one.serialnumber === other.serialnumber && one.imeiNumbers.join() === other.imeiNumbers.join()
-
-/** Two units that share a number are one, or one of them was typed wrongly. */
-export const sharesNumber = (one: UniqueUnit, other: UniqueUnit) =>
-  (!!one.serialnumber && one.serialnumber === other.serialnumber) ||
-  one.imeiNumbers.some((imei) => other.imeiNumbers.includes(imei))
-
 /** A unit as requests name it: IMEI numbers may come as numbers, the unit alone or in a list. */
 export function unitFrom(given: unknown): UniqueUnit | undefined {
-  const unit = [given].flat()[0] as { serialnumber?: unknown; imeiNumbers?: unknown[] } | undefined
-  const serialnumber = String(unit?.serialnumber ?? '').trim()
-  const imeiNumbers = (unit?.imeiNumbers ?? []).filter(Boolean).map(String)
-  return serialnumber || imeiNumbers.length ? { serialnumber, imeiNumbers } : undefined
+  const unit = asUnit([given].flat()[0] ?? {})
+  return numbersOf(unit).length ? unit : undefined
 }
 
 export interface Addition {
@@ -51,16 +41,6 @@ export interface Addition {
   stockKey?: string
   quantity?: number
   unit?: UniqueUnit
-}
-
-const unitText = ({ serialnumber, imeiNumbers }: UniqueUnit) => serialnumber || imeiNumbers.join(', ')
-
-function checkUnit({ _id }: Item, books: Books, unit: UniqueUnit): void {
-  const lines = Object.values(books.get<Inventory>(_id.replace('item', 'inventory')).stock)
-  const units = lines.flatMap(({ uniqueDetails = {} }) => Object.values(uniqueDetails))
-  if (units.some(({ sold, info }) => sold && sharesNumber(info, unit))) {
-    throw new Refusal(`${unitText(unit)} is sold already`)
-  }
 }
 
 /** Puts goods into the sale: on the line that has them already, or on a new last one. */
@@ -74,11 +54,12 @@ export function addToSale(sale: OpenSale, books: Books, added: Addition, terms: 
   const quantity = (added.quantity ?? 1) * (sale.mode === 'return' ? -1 : 1)
 
   const { unit } = added
-  if (isTracked(info) && !unit) throw new Refusal(`Please choose the unit of ${info.name}`)
-  if (unit && sale.mode !== 'return') checkUnit(item, books, unit)
+  if (hasUniqueNumbers(info) && !unit) throw new Refusal(`Please choose the unit of ${info.name}`)
+  const isOwn = !!unit && isHeldIn(unit, sale.edited?.sale_items ?? [])
+  if (unit && !isOwn && sale.mode !== 'return') checkNotSold(books, added.item_id, unit)
   const known = sale.lines.find((line) => line.item_id === added.item_id && line.stockKey === stockKey)
-  if (known && !isTracked(info)) {
-    known.quantity_purchased += quantity
+  if (known && !hasUniqueNumbers(info)) {
+    known.quantity_purchased = withoutNoise(known.quantity_purchased + quantity)
     return
   }
   const discount = batch.discountId ? discountOf(books, batch.discountId) : 0
@@ -93,7 +74,8 @@ const discountOf = (books: Books, id: number) =>
 export function addKitToSale(sale: OpenSale, books: Books, kit: ItemKit, terms: TaxTerms): void {
   for (const { item_id, quantity } of kit.itemKitItems) {
     const { info } = books.get<Item>(`item_${item_id}`)
-    if (isTracked(info)) throw new Refusal(`Please add ${info.name} by itself: its unit must be chosen`)
+    if (hasUniqueNumbers(info))
+      throw new Refusal(`Please add ${info.name} by itself: its unit must be chosen`)
     addToSale(sale, books, { item_id, quantity: Number(quantity) }, terms)
   }
 }
@@ -107,7 +89,7 @@ export function takeOne(sale: OpenSale, item_id: number, stockKey?: string, unit
       (!unit || isSameUnit(line, unit)),
   )
   if (!line) return
-  const left = Math.abs(line.quantity_purchased) - 1
+  const left = withoutNoise(Math.abs(line.quantity_purchased) - 1)
   // Half a kilogram is less than one step, too.
   if (left <= 0) removeLine(sale, line.line)
   else line.quantity_purchased = Math.sign(line.quantity_purchased) * left
@@ -137,7 +119,8 @@ export function editLine(sale: OpenSale, books: Books, edit: LineEdit, terms: Ta
   if (!isAmount(edit.price)) throw new Refusal('Please enter a price')
   if (!(quantity > 0 && quantity < Infinity)) throw new Refusal('Please enter a quantity')
   if (!(edit.discount >= 0 && edit.discount <= 100)) throw new Refusal('A discount goes up to 100 percent')
-  if (isTracked(info) && quantity !== 1) throw new Refusal('Each unit with numbers has a line of its own')
+  if (hasUniqueNumbers(info) && quantity !== 1)
+    throw new Refusal('Each unit with numbers has a line of its own')
 
   if (line.sellingPrice !== edit.price) {
     line.sellingPrice = edit.price
@@ -146,7 +129,7 @@ export function editLine(sale: OpenSale, books: Books, edit: LineEdit, terms: Ta
   }
   line.quantity_purchased = edit.quantity
   line.discount_percent = edit.discount
-  if (edit.serialnumber !== undefined && !isTracked(info)) line.serialnumber = edit.serialnumber
+  if (edit.serialnumber !== undefined && !hasUniqueNumbers(info)) line.serialnumber = edit.serialnumber
 }
 
 /** Told when goods run low; the sale is allowed all the same. */

@@ -12,16 +12,21 @@ import type { OpenLine, OpenSale } from './openSale'
 export interface SaleTerms {
   appType: AppType
   settings: SettingsDocument
+  rounding: Rounding
+  /** What a discount on the whole bill is taken from. */
+  discountMethod: string
   customer?: Customer
 }
 
-export const roundingOf = ({ numberFormat }: SettingsDocument): Rounding => ({
-  method: numberFormat.roundOffMethod,
-  digits: Number(numberFormat.decimalDigits),
+export const currentTerms = (appType: AppType, settings: SettingsDocument): SaleTerms => ({
+  appType,
+  settings,
+  rounding: {
+    method: settings.numberFormat.roundOffMethod,
+    digits: Number(settings.numberFormat.decimalDigits),
+  },
+  discountMethod: settings.salesConfig.discountMethod === 'onTotal' ? 'onTotal' : 'onTaxable',
 })
-
-export const spotDiscountMethod = ({ salesConfig }: SettingsDocument) =>
-  salesConfig.discountMethod === 'onTotal' ? 'onTotal' : 'onTaxable'
 
 function cartLine(line: OpenLine): CartLine {
   const { quantity_purchased: quantity, sellingPrice: price, discount_percent: discount, ...rest } = line
@@ -59,7 +64,7 @@ function taxAmounts(lines: OpenLine[]): Record<string, number> {
   return Object.fromEntries(Object.entries(amounts).map(([name, amount]) => [name, money(amount)]))
 }
 
-function figures(sale: OpenSale, { settings }: SaleTerms) {
+function figures(sale: OpenSale, { rounding, discountMethod }: SaleTerms) {
   const { lines, spotDiscount: percent } = sale
   const lineFigures = lines.map((line) => computeUtils.computeItem(line))
   const sum = (field: 'subTotal' | 'discountAmt' | 'tax' | 'priceWithoutDiscount') =>
@@ -67,7 +72,7 @@ function figures(sale: OpenSale, { settings }: SaleTerms) {
   const discounted_subtotal = sum('subTotal')
   const discount = sum('discountAmt')
   return {
-    total: totalOf(lineFigures, roundingOf(settings)),
+    total: totalOf(lineFigures, rounding),
     subtotal: money(discounted_subtotal + discount),
     discount,
     discounted_subtotal,
@@ -78,7 +83,7 @@ function figures(sale: OpenSale, { settings }: SaleTerms) {
     totalNoSpotDiscount: money(spotDiscountBase(lines, 'onTotal')),
     globalDiscountInfo: {
       percent,
-      amt: money((spotDiscountBase(lines, spotDiscountMethod(settings)) * percent) / 100),
+      amt: money((spotDiscountBase(lines, discountMethod) * percent) / 100),
     },
   }
 }
@@ -100,7 +105,7 @@ const isReady = ({ lines, prescriptionDetails }: OpenSale, appType: AppType) =>
 
 /** The sale as every till shows it. */
 export function saleState(sale: OpenSale, terms: SaleTerms): SaleState {
-  const { lines, payments, bLocalTax, mode, printAfterSale, shippingDetails, state_name } = sale
+  const { lines, payments, bLocalTax, mode, printAfterSale, shippingDetails, state_name, edited } = sale
   const { settings, customer, appType } = terms
   const sums = figures(sale, terms)
   const payments_total = money(sumOf(payments, (payment) => payment.payment_amount))
@@ -127,5 +132,6 @@ export function saleState(sale: OpenSale, terms: SaleTerms): SaleState {
     comment: sale.comment,
     invoice_number: sale.invoice_number,
     employee: sale.employee.displayName,
+    ...(edited && { sale_time: new Date(edited.sales_info.sale_time).toISOString() }),
   }
 }

@@ -11,9 +11,11 @@ import { login } from './login'
 import { production } from './production'
 import type { Handlers } from './request'
 import { stock } from './stock'
-import { units } from './units'
-import { till } from './till'
+import { storedSales } from './storedSales'
 import { suppliers } from './suppliers'
+import { suspendedSales } from './suspendedSales'
+import { till } from './till'
+import { units } from './units'
 import { updates } from './updates'
 
 /** What the shop can do so far. A new module is a file beside this one and a name here. */
@@ -30,8 +32,10 @@ export const handlers: Handlers = {
   ...login,
   ...production,
   ...stock,
-  ...units,
-  ...till,
+  ...storedSales,
   ...suppliers,
+  ...suspendedSales,
+  ...till,
+  ...units,
   ...updates,
 }

@@ -5,14 +5,14 @@ import { shareSpotDiscount } from '../books/sales'
 import type { Books } from '../books/books'
 import { newSale, type OpenSale } from '../carts/openSale'
 import { readBooks } from '../carts/readBooks'
-import { saleState, spotDiscountMethod, type SaleTerms } from '../carts/saleState'
+import { currentTerms, saleState, type SaleTerms } from '../carts/saleState'
 import { Refusal } from '../failures'
 import { readSettings } from '../settings'
 import type { Handler, RestRequest } from './request'
 
 export async function termsOf({ shop }: RestRequest, { customer_id }: OpenSale): Promise<SaleTerms> {
   const customer = customer_id ? await shop.maindb.get<Customer>(`customer_${customer_id}`) : undefined
-  return { appType: shop.appType, settings: await readSettings(shop), customer }
+  return { ...currentTerms(shop.appType, await readSettings(shop)), customer }
 }
 
 export const currentSale = ({ session, user }: RestRequest): OpenSale => (session.sale ??= newSale(user))
@@ -47,7 +47,7 @@ export const changeSale =
       taxTerms: { interState: !sale.bLocalTax, profileId },
       booksOf: (itemIds) => readBooks(request.shop, itemIds, { profileId }),
     })
-    shareSpotDiscount(sale.lines, sale.spotDiscount, spotDiscountMethod(settings))
+    shareSpotDiscount(sale.lines, sale.spotDiscount, terms.discountMethod)
     request.session.sale = sale
     return { ...(await saleReply(request)), ...(warning && { warning }) }
   }

@@ -8,6 +8,8 @@ import { checkCredit } from '../books/credit'
 import { spotDiscountBase } from '../books/sales'
 import { salesTaxes } from '../books/taxes'
 import { completeSale, type CheckoutDetails } from '../carts/completeSale'
+import { checkCover, giftCard, giftCardPayment } from '../carts/giftCards'
+import { checkNotHeld } from '../carts/heldUnits'
 import { itemWithCode } from '../carts/itemCodes'
 import { addPayment } from '../carts/payments'
 import {
@@ -20,7 +22,7 @@ import {
   unitFrom,
   type LineEdit,
 } from '../carts/saleLines'
-import { saleState, spotDiscountMethod } from '../carts/saleState'
+import { saleState } from '../carts/saleState'
 import { Refusal } from '../failures'
 import type { Handler, Handlers } from './request'
 import { changeSale, currentSale, refusingInText, saleReply, termsOf, type SaleWork } from './saleRequest'
@@ -47,7 +49,9 @@ const addItem = async ({ shop, sale, params, booksOf, taxTerms, method }: SaleWo
   const item_id = isId ? Number(item) : (await itemWithCode(shop, String(item ?? '')))?.item_id
   if (!item_id || !(await shop.maindb.get(`item_${item_id}`))) throw new Refusal(`There is no item "${item}"`)
   const books = await booksOf([item_id])
-  addToSale(sale, books, { item_id, stockKey, unit: unitFrom(uniqueDetails) }, taxTerms)
+  const unit = unitFrom(uniqueDetails)
+  if (unit) await checkNotHeld(shop, unit)
+  addToSale(sale, books, { item_id, stockKey, unit }, taxTerms)
   return stockWarning(sale, books, [item_id])
 }
 
@@ -78,12 +82,28 @@ const amountFrom = (value: unknown) =>
 
 interface PaymentParams {
   payment_type?: string
+  /** Of a gift card its number. */
   amount_tendered?: number | string
+  customersLoyalityAmt?: number | string
   ref_no?: string
 }
 
-const pay = ({ sale, params, terms }: SaleWork<PaymentParams>) => {
+const payWithGiftCard = async (work: SaleWork<PaymentParams>) => {
+  const { shop, sale, params } = work
+  const number = String(params.amount_tendered ?? '').trim()
+  const amount = money(amountFrom(params.customersLoyalityAmt))
+  if (!number) throw new Refusal('Please enter the number of the gift card')
+  if (!(amount > 0)) throw new Refusal('Please enter an amount')
+  const known = sale.payments.find(({ payment_type }) => payment_type === giftCardPayment)
+  if (known && known.ref_no !== number) throw new Refusal('Only one gift card can be used for a sale')
+  addPayment(sale.payments, { payment_type: giftCardPayment, payment_amount: amount, ref_no: number })
+  checkCover(await giftCard(shop, number), paidBy(sale.payments, giftCardPayment))
+}
+
+const pay = (work: SaleWork<PaymentParams>) => {
+  const { sale, params, terms } = work
   const { payment_type, amount_tendered, ref_no } = params
+  if (payment_type === giftCardPayment) return payWithGiftCard(work)
   const amount = money(amountFrom(amount_tendered || 0))
   if (amount === 0) return
   if (!payment_type) throw new Refusal('Please choose a payment type')
@@ -94,7 +114,7 @@ const pay = ({ sale, params, terms }: SaleWork<PaymentParams>) => {
 
 const setSpotDiscount = ({ sale, params, terms }: SaleWork<{ value: unknown; bPercent?: boolean }>) => {
   const value = amountFrom(params.value || 0)
-  const base = Math.abs(spotDiscountBase(sale.lines, spotDiscountMethod(terms.settings)))
+  const base = Math.abs(spotDiscountBase(sale.lines, terms.discountMethod))
   if (!(value >= 0)) throw new Refusal('Please enter a discount')
   if (value > (params.bPercent ? 100 : money(base))) throw new Refusal('The discount is above the total')
   sale.spotDiscount = params.bPercent || !value ? value : Math.min(100, (value * 100) / base)

@@ -1,5 +1,7 @@
-import type { PercentEntry, Payment, WalkInCustomer } from './trade'
+import type { PercentEntry, Payment, PrescriptionDetails, WalkInCustomer } from './trade'
 import type { UniqueUnit } from './stock'
+
+export type { PrescriptionDetails }
 
 export interface TaxAmount extends PercentEntry {
   Amt: number
@@ -38,14 +40,6 @@ export interface CartLine extends UniqueUnit {
   otg_price?: number
   itemTaxList: PercentEntry[]
   taxes: TaxAmount[]
-}
-
-export interface PrescriptionDetails {
-  doctor?: string
-  clinicName?: string
-  patientName?: string
-  PNumber?: string
-  PDate?: string
 }
 
 /**

@@ -26,6 +26,14 @@ export interface WalkInCustomer {
   phone_number: string
 }
 
+export interface PrescriptionDetails {
+  doctor?: string
+  clinicName?: string
+  patientName?: string
+  PNumber?: string
+  PDate?: string
+}
+
 export interface SpotDiscount {
   percent: number
   amt: number
@@ -109,6 +117,9 @@ export interface Sale extends Trade {
     deliveryCharge: number
     /** Credit that is still open. Returns do not lower it. */
     pending_amount: number
+    /** What the shop wrote on the bill in place of its number. */
+    invoice_number?: string
+    prescriptionDetails?: PrescriptionDetails
   }
   sale_items: StoredSaleLine[]
 }

@@ -1,0 +1,53 @@
+import type { Payment } from '@/documents/trade'
+import { money } from '../books/books'
+import type { Shop } from '../data'
+import { Refusal } from '../failures'
+import type { Lookup } from '../lookup'
+import type { Doc } from '../store'
+
+interface GiftCard extends Doc {
+  customersLoyality_number: string
+  /** An amount, as text. */
+  value: string
+}
+
+export const giftCardPayment = 'Gift Card'
+
+const byNumber: Lookup<GiftCard> = {
+  type: 'customersLoyality_',
+  keysOf: ({ customersLoyality_number }) => [customersLoyality_number],
+}
+
+const findCard = async ({ maindb }: Shop, number: string) => (await maindb.find(byNumber, number))[0]
+
+export async function giftCard(shop: Shop, number: string): Promise<GiftCard> {
+  const card = await findCard(shop, number)
+  if (!card) throw new Refusal(`There is no gift card ${number}`)
+  return card
+}
+
+export function checkCover({ value }: GiftCard, amount: number): void {
+  if (money(amount) > money(Number(value))) throw new Refusal(`There is only ${value} on this gift card`)
+}
+
+const paidWithCard = (payments: Payment[]) =>
+  payments.find(({ payment_type, ref_no }) => payment_type === giftCardPayment && ref_no)
+
+const changeValue = (shop: Shop, card: GiftCard, amount: number) =>
+  shop.maindb.save({ ...card, value: (Number(card.value) + amount).toFixed(2) })
+
+/** Takes what was paid with a gift card off it. The payment names the card. */
+export async function useGiftCard(shop: Shop, payments: Payment[]): Promise<void> {
+  const payment = paidWithCard(payments)
+  if (!payment) return
+  const card = await giftCard(shop, payment.ref_no!)
+  checkCover(card, payment.payment_amount)
+  changeValue(shop, card, -payment.payment_amount)
+}
+
+/** Puts it back, unless the card is gone. */
+export async function refillGiftCard(shop: Shop, payments: Payment[]): Promise<void> {
+  const payment = paidWithCard(payments)
+  const card = payment && (await findCard(shop, payment.ref_no!))
+  if (card) changeValue(shop, card, payment.payment_amount)
+}

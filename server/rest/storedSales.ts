@@ -1,0 +1,227 @@
+import { fullName, type Customer, type Employee } from '@/documents/person'
+import type { SaleState } from '@/documents/openSale'
+import type { Sale, SaleReturn } from '@/documents/trade'
+import { money } from '../books/books'
+import { checkCredit } from '../books/credit'
+import { undoSale } from '../books/sales'
+import { refillGiftCard } from '../carts/giftCards'
+import { readAll, readBooks } from '../carts/readBooks'
+import { checkNoHistory, receiptOf, reopened } from '../carts/storedSales'
+import { parkIfNeeded } from '../carts/suspendedSales'
+import type { Shop } from '../data'
+import { Refusal } from '../failures'
+import { readSettings } from '../settings'
+import { printedTime } from '../shopTime'
+import { transactionNumber } from '../transactionNumber'
+import type { Handler, Handlers } from './request'
+import { saleReply } from './saleRequest'
+import { sellerNamed } from './sellers'
+
+async function storedSale({ maindb }: Shop, id: unknown): Promise<Sale> {
+  const number = transactionNumber(id)
+  const sale = await maindb.get<Sale>(`sale_${number}`)
+  if (!sale) throw new Refusal(`There is no sale ${number}`)
+  return sale
+}
+
+const receipt = async (shop: Shop, id: unknown) => receiptOf(shop, await storedSale(shop, id))
+
+/** Each tax of each item; every line of an item gets all entries that name it. */
+function taxesData({ cart }: SaleState) {
+  const entries = cart.flatMap(({ item_id, taxes }) => taxes.map((tax) => ({ item_id, ...tax })))
+  const sums = new Map<string, (typeof entries)[number]>()
+  for (const entry of entries) {
+    const key = `${entry.item_id} ${entry.name}`
+    const sum = sums.get(key)
+    if (sum) sum.Amt = money(sum.Amt + entry.Amt)
+    else sums.set(key, { ...entry })
+  }
+  return [...sums.values()]
+}
+
+/** Puts stock, credit and gift card back. The document is the caller's. */
+async function takeOut(shop: Shop, sale: Sale, user: { name: string; displayName: string }): Promise<void> {
+  checkNoHistory(sale)
+  const books = await readBooks(
+    shop,
+    sale.sale_items.map(({ item_id }) => item_id),
+    { others: [`customer_${sale.sales_info.customer_id}`] },
+  )
+  undoSale(books, sale, user)
+  shop.maindb.saveAll(books.changes())
+  await refillGiftCard(shop, sale.payments)
+}
+
+interface HeaderEdit {
+  sale_id?: unknown
+  invoice_number?: string
+  customer_id?: string
+  employee_id?: string
+  comment?: string
+}
+
+/** The open amount goes with the bill, to somebody who may owe it. */
+async function moveToCustomer(shop: Shop, { sales_info: info, mods }: Sale, id: string): Promise<void> {
+  const { maindb } = shop
+  const [before, after] = await Promise.all(
+    [info.customer_id, id].map((one) => (one ? maindb.get<Customer>(`customer_${one}`) : undefined)),
+  )
+  if (mods.length) throw new Refusal('This bill has returns: its customer stays')
+  if (id && (!after || after.deleted === '1')) throw new Refusal('This customer is no longer in the register')
+  const open = info.pending_amount
+  checkCredit(after, open)
+  if (open && before) maindb.save({ ...before, credit_balance: money(before.credit_balance - open) })
+  if (open && after) maindb.save({ ...after, credit_balance: money(after.credit_balance + open) })
+  info.customer_id = id
+  info.customer = after ? fullName(after) : ''
+  info.GSTIN = after?.gstin_number ?? ''
+}
+
+const saveHeader: Handler = async ({ shop, params }) => {
+  const { sale_id, invoice_number, customer_id = '', employee_id, comment = '' } = params as HeaderEdit
+  const sale = await storedSale(shop, sale_id)
+  const { sales_info: info } = sale
+  if (customer_id !== info.customer_id) await moveToCustomer(shop, sale, customer_id)
+  if (employee_id && employee_id !== info.employee_id) {
+    const { name, displayName } = await sellerNamed(shop, employee_id)
+    Object.assign(info, { employee_id: name, employee: displayName })
+  }
+  info.comment = comment
+  // The number in its series is the shop's; what somebody wrote in its place stands beside it.
+  info.invoice_number = invoice_number && invoice_number !== String(info.num) ? invoice_number : undefined
+  shop.maindb.save(sale)
+  return { message: 'Sale saved' }
+}
+
+const deleteSale: Handler = async ({ shop, user, params }) => {
+  const sale = await storedSale(shop, (params as HeaderEdit).sale_id)
+  // A rejected sale has given everything back already.
+  if (!sale.bRejected) await takeOut(shop, sale, user)
+  shop.maindb.remove(sale._id)
+  return { message: 'Sale deleted' }
+}
+
+const recent = 200
+
+export const storedSales: Handlers = {
+  'sales/printSaleRestApi': ({ shop, params }) => receipt(shop, (params as { saleId: string }).saleId),
+
+  'sales/printMultipleSaleRestApi': ({ shop, params }) => {
+    const ids = Object.entries(params as Record<string, string>).sort(([a], [b]) => Number(a) - Number(b))
+    return Promise.all(ids.map(([, id]) => receipt(shop, id)))
+  },
+
+  async 'sales/receiptRestApi'({ shop, params }) {
+    const data = await receipt(shop, (params as { saleid: string }).saleid)
+    return { data: { ...data, taxesData: taxesData(data) } }
+  },
+
+  async 'sales/invoiceRestApi'({ shop, params }) {
+    return { data: await receipt(shop, (params as { saleid: string }).saleid) }
+  },
+
+  async 'sales/printReceiptApi'({ shop, params }) {
+    const data = await receipt(shop, (params as { saleid: string }).saleid)
+    shop.push('printSalesReceipt', { ...data, print_after_sale: true })
+    return { data }
+  },
+
+  /** The last sales of today, newest first, and how they were paid. */
+  async 'sales/manageRestApi'({ shop }) {
+    const settings = await readSettings(shop)
+    const last = shop.registers.kept.lastNumbers.sale ?? 0
+    const ids = Array.from({ length: Math.min(recent, last) }, (_, index) => `sale_${last - index}`)
+    const today = printedTime(Date.now(), settings, 'YYYY-MM-DD')
+    const timeOf = ({ sales_info }: Sale) =>
+      printedTime(sales_info.sale_time, settings, 'YYYY-MM-DD HH:mm:ss')
+    const sales = (await readAll<Sale>(shop, ids)).filter(
+      (sale) => !sale.bRejected && timeOf(sale).startsWith(today),
+    )
+    const paysummary: Record<string, { payment_type: string; payment_amount: number; count: number }> = {}
+    for (const { payment_type, payment_amount } of sales.flatMap(({ payments }) => payments)) {
+      const row = (paysummary[payment_type] ??= { payment_type, payment_amount: 0, count: 0 })
+      row.payment_amount = money(row.payment_amount + payment_amount)
+      row.count++
+    }
+    return {
+      manageData: sales.map((sale) => ({
+        sale_id: sale.sale_id,
+        sale_time: timeOf(sale),
+        customer_name: sale.sales_info.customer,
+        amount_due: sale.sales_info.pending_amount,
+      })),
+      rowtotal: sales.length,
+      paysummary: Object.values(paysummary),
+    }
+  },
+
+  async 'sales/getEditRestApi'({ shop, params }) {
+    const { sale_id, sales_info } = await storedSale(shop, (params as { saleid: string }).saleid)
+    const { sale_time, num, invoice_number = String(num), customer_id, employee_id, comment } = sales_info
+    const employees = await shop.users.all<Employee>('org.couchdb.user:')
+    return {
+      data: {
+        employees: employees.map((employee) => ({ emp_id: employee.name, emp_name: fullName(employee) })),
+        my_info: {
+          sale_id,
+          sale_time: printedTime(sale_time, await readSettings(shop), 'YYYY-MM-DD HH:mm'),
+          invoice_number,
+          customer_id,
+          employee_id,
+          comment,
+        },
+        selected_customer: customer_id,
+      },
+    }
+  },
+
+  'sales/saveEditSalesRestApi': saveHeader,
+  'sales/deleteSaleRestApi': deleteSale,
+  'sales/deleteSale': deleteSale,
+
+  /** A till's history begins anew. Goods stay sold; nobody owes for bills that are gone. */
+  async 'sales/deleteWholeSaleRestApi'({ shop: { maindb } }) {
+    const sales = await maindb.all<Sale>('sale_')
+    const returns = await maindb.all<SaleReturn>('saleReturn_')
+    const open = new Map<string, number>()
+    const add = (id: string, amount: number) => amount && open.set(id, (open.get(id) ?? 0) + amount)
+    for (const { sales_info } of sales) add(sales_info.customer_id, sales_info.pending_amount)
+    for (const { info } of returns) add(info.customer_id, -info.creditAmt)
+    for (const [id, amount] of open) {
+      const customer = await maindb.get<Customer>(`customer_${id}`)
+      if (customer) maindb.save({ ...customer, credit_balance: money(customer.credit_balance - amount) })
+    }
+    maindb.remove(...[...sales, ...returns].map(({ _id }) => _id))
+    return { message: 'All sales deleted' }
+  },
+
+  async 'sales/initSalesEdit'(request) {
+    const { shop, session, params } = request
+    await parkIfNeeded(shop, session.sale)
+    session.sale = undefined
+    try {
+      const edited = await storedSale(shop, (params as { saleId: unknown }).saleId)
+      checkNoHistory(edited)
+      session.sale = { ...(await reopened(shop, edited)), edited }
+    } catch (error) {
+      // Answered, so that the sale that was parked stays parked.
+      if (error instanceof Refusal) return error
+      throw error
+    }
+    return saleReply(request)
+  },
+
+  async 'sales/rejectSale'({ shop, user, params }) {
+    try {
+      const sale = await storedSale(shop, (params as HeaderEdit).sale_id)
+      if (sale.bRejected) return 'This sale is rejected already'
+      await takeOut(shop, sale, user)
+      const sales_info = { ...sale.sales_info, pending_amount: 0 }
+      shop.maindb.save({ ...sale, bRejected: true, sales_info })
+      return 'Sale rejected'
+    } catch (error) {
+      if (error instanceof Refusal) return { error: error.message }
+      throw error
+    }
+  },
+}

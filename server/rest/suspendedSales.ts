@@ -1,0 +1,37 @@
+import { allSuspended, parkIfNeeded, suspend, takeUp } from '../carts/suspendedSales'
+import { Refusal } from '../failures'
+import { transactionNumber } from '../transactionNumber'
+import type { Handlers } from './request'
+import { currentSale, refusingInText, saleReply } from './saleRequest'
+
+interface Named {
+  suspended_sale_id?: number | string
+}
+
+export const suspendedSales: Handlers = {
+  async 'sales/suspendSaleRestApi'(request) {
+    const sale = currentSale(request)
+    if (!sale.lines.length) throw new Refusal('The sale is empty')
+    await suspend(request.shop, sale)
+    request.session.sale = undefined
+    return saleReply(request)
+  },
+
+  'sales/allSuspendedSalesRestApi': ({ shop }) => allSuspended(shop),
+
+  'sales/unsuspendSaleRestApi': refusingInText(async (request) => {
+    const { shop, session, params } = request
+    if (session.sale?.edited) {
+      throw new Refusal('A stored sale is being edited: please finish or cancel that first')
+    }
+    const resumed = await takeUp(shop, transactionNumber((params as Named).suspended_sale_id))
+    await parkIfNeeded(shop, session.sale)
+    session.sale = resumed
+    return saleReply(request)
+  }),
+
+  async 'sales/deleteSuspendedSale'({ shop, params }) {
+    await takeUp(shop, transactionNumber((params as Named).suspended_sale_id))
+    return { message: 'Suspended sale deleted' }
+  },
+}

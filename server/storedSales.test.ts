@@ -1,0 +1,200 @@
+// @vitest-environment node
+import { afterAll, beforeAll, beforeEach, describe, expect, it } from 'vitest'
+import type { Item } from '@/documents/item'
+import type { SaleState } from '@/documents/openSale'
+import type { Person } from '@/documents/person'
+import type { Inventory } from '@/documents/stock'
+import type { Sale } from '@/documents/trade'
+import { startShop } from './shop'
+import { openTestShop, storedDocument, visitor, type TestShop } from './testing'
+
+type Visitor = ReturnType<typeof visitor>
+
+const callTill = (client: Visitor) => async (method: string, key: string, record?: object) =>
+  (await client.call<SaleState>(method, `sales/${key}`, record)).body
+
+async function openTill(shop: { url: string }, name: 'admin' | 'ravi') {
+  const client = visitor(shop as TestShop)
+  await client.logIn(name)
+  return callTill(client)
+}
+
+describe('in a pharmacy', () => {
+  let shop: TestShop
+  let client: Visitor
+  let till: ReturnType<typeof callTill>
+  beforeAll(async () => {
+    shop = await openTestShop()
+    client = visitor(shop)
+    await client.logIn('admin')
+    till = callTill(client)
+  })
+  afterAll(() => shop.close())
+  beforeEach(() => till('POST', 'cancel_saleRestApi'))
+
+  const stored = <T>(id: string) => storedDocument<T>(shop, 'maindb', id)
+  const quantity = async (id: number) => (await stored<Inventory>(`inventory_${id}`)).quantity
+  const balance = async () => (await stored<Person>('customer_3')).credit_balance
+
+  async function sellOnCredit(item: number): Promise<number> {
+    await till('POST', 'additemRestApi', { item })
+    await till('POST', 'addCustomer2SaleRestApi', { customer_id: '3' })
+    await till('POST', 'add_paymentRestApi', { payment_type: 'Sale on credit', amount_tendered: 2 })
+    await till('POST', 'add_paymentRestApi', { payment_type: 'Cash', amount_tendered: 500 })
+    const { sale_id } = await till('POST', 'completeSaleRestApi', { timeStamp: '2026-06-01T05:00:00.000Z' })
+    return Number(sale_id!.replace('POS ', ''))
+  }
+
+  it('keeps a suspended sale whole, for any till and through a restart', async () => {
+    await till('POST', 'additemRestApi', { item: 2 })
+    await till('POST', 'addCustomer2SaleRestApi', { customer_id: '3' })
+    await till('POST', 'setGlobalDiscount', { value: 10, bPercent: true })
+    const paid = await till('POST', 'add_paymentRestApi', { payment_type: 'Cash', amount_tendered: 20 })
+    expect(await till('PUT', 'suspendSaleRestApi')).toMatchObject({ cart: [], payments: [] })
+    expect(await client.call('PUT', 'sales/suspendSaleRestApi')).toMatchObject({ status: 400 })
+
+    await shop.stop()
+    const again = await startShop({ dataFolder: shop.folder, port: 0, databasePort: 0 })
+    const other = await openTill(again, 'ravi')
+    await other('POST', 'additemRestApi', { item: 3 })
+    const list = async () =>
+      (await other('GET', 'allSuspendedSalesRestApi')) as unknown as { sale_id: number }[]
+    const [first] = await list()
+    expect(first).toMatchObject({ customer: 'Anu Rao', customer_id: '3', employee: 'Admin' })
+    const resume = () => other('POST', 'unsuspendSaleRestApi', { suspended_sale_id: first!.sale_id })
+    expect(await resume()).toEqual(paid)
+    expect(await resume()).toBe('This sale is no longer suspended')
+    expect(await list()).toMatchObject([{ customer_id: '', employee: 'Ravi Kumar' }])
+    await again.close()
+
+    Object.assign(shop, await startShop({ dataFolder: shop.folder, port: 0, databasePort: 0 }))
+    client = visitor(shop)
+    till = callTill(client)
+    await client.logIn('admin')
+  })
+
+  it('replaces an edited sale: same number, stock and credit as if it had always been so', async () => {
+    const [stock, owed] = [await quantity(3), await balance()]
+    const id = await sellOnCredit(3)
+    const before = await stored<Sale>(`sale_${id}`)
+    await till('POST', 'additemRestApi', { item: 2 })
+
+    const loaded = await till('PUT', 'initSalesEdit', { saleId: `sale_${id}`, num: id, prefix: 'INV' })
+    expect(loaded).toMatchObject({
+      cart: [{ item_id: 3 }],
+      customer_id: '3',
+      payments_total: 118,
+      sale_time: '2026-06-01T05:00:00.000Z',
+    })
+    expect(await till('GET', 'allSuspendedSalesRestApi')).toContainEqual(
+      expect.objectContaining({ customer: '', employee: 'Admin' }),
+    )
+    expect(await client.call('PUT', 'sales/suspendSaleRestApi')).toMatchObject({ status: 400 })
+    expect(await till('POST', 'unsuspendSaleRestApi', { suspended_sale_id: 1 })).toContain('being edited')
+    await till('POST', 'additemRestApi', { item: 3 })
+    await till('POST', 'add_paymentRestApi', { payment_type: 'Cash', amount_tendered: 118 })
+    for (const wrong of [{}, { saleIdToEdit: 12 }]) {
+      expect(await client.call('POST', 'sales/completeSaleRestApi', wrong)).toMatchObject({ status: 400 })
+    }
+    const done = await till('POST', 'completeSaleRestApi', { saleIdToEdit: id })
+    expect(done).toMatchObject({ sale_id: `POS ${id}`, total: 236 })
+
+    const after = await stored<Sale>(`sale_${id}`)
+    const { num, sale_time } = before.sales_info
+    expect(after.sales_info).toMatchObject({ num, sale_time, total: 236, pending_amount: 2 })
+    expect([await quantity(3), await balance()]).toEqual([stock - 2, owed + 2])
+  })
+
+  it('overwrites no sale that has changed since it was loaded', async () => {
+    const id = await sellOnCredit(3)
+    await till('PUT', 'initSalesEdit', { saleId: id })
+    await till('GET', 'saveEditSalesRestApi', { sale_id: id, customer_id: '3', comment: 'changed' })
+    expect(await client.call('POST', 'sales/completeSaleRestApi', { saleIdToEdit: id })).toMatchObject({
+      body: { message: expect.stringContaining('changed meanwhile') },
+    })
+  })
+
+  it('takes rejected and deleted sales back once, but none with a history', async () => {
+    const before = [await quantity(3), await balance()]
+    const id = await sellOnCredit(3)
+    expect(await till('PUT', 'rejectSale', { sale_id: id })).toBe('Sale rejected')
+    expect(await till('PUT', 'rejectSale', { sale_id: id })).toBe('This sale is rejected already')
+    expect(await stored<Sale>(`sale_${id}`)).toMatchObject({
+      bRejected: true,
+      sales_info: { pending_amount: 0 },
+    })
+    await till('GET', 'deleteSaleRestApi', { sale_id: id })
+    expect(await stored<Sale>(`sale_${id}`)).toMatchObject({ error: 'not_found' })
+    await till('GET', 'deleteSaleRestApi', { sale_id: await sellOnCredit(3) })
+    expect([await quantity(3), await balance()]).toEqual(before)
+
+    const withReturn = 'This bill has returns: it stays as it is'
+    expect(await till('PUT', 'rejectSale', { sale_id: 1 })).toEqual({ error: withReturn })
+    expect(await client.call('PUT', 'sales/initSalesEdit', { saleId: 'POS 1' })).toMatchObject({
+      status: 400,
+      body: { error: { message: withReturn } },
+    })
+    expect(await client.call('GET', 'sales/deleteSaleRestApi', { sale_id: 1 })).toMatchObject({ status: 400 })
+  })
+
+  it('moves the open amount with the bill, to nobody who may not owe it', async () => {
+    const id = await sellOnCredit(3)
+    const owed = await balance()
+    const save = (customer_id: string) =>
+      till('GET', 'saveEditSalesRestApi', { sale_id: id, customer_id, employee_id: 'ravi', comment: '' })
+    expect(await save('')).toHaveProperty('error')
+    expect(await save('2')).toHaveProperty('error')
+
+    let other: Person
+    for (let number = 13; ; number++) {
+      other = await stored<Person>(`customer_${number}`)
+      if (other.allow_credit === 'Allow' && other.credit_limit! >= other.credit_balance + 2) break
+    }
+    expect(await save(other.person_id)).toEqual({ message: 'Sale saved' })
+    expect(await balance()).toBeCloseTo(owed - 2)
+    expect((await stored<Person>(other._id)).credit_balance).toBeCloseTo(other.credit_balance + 2)
+    expect((await stored<Sale>(`sale_${id}`)).sales_info).toMatchObject({
+      employee: 'Ravi Kumar',
+      customer: `${other.first_name} ${other.last_name}`,
+    })
+  })
+
+  it('prints stored sales with the figures of their own day', async () => {
+    const sales = (await till('GET', 'printMultipleSaleRestApi', { 1: 'sale_12', 0: 'sale_1' })) as unknown
+    expect(sales).toMatchObject([
+      { sale_id: 'POS 1', total: 261, amount_due: 0, customer: 'Anu Rao' },
+      { sale_id: 'POS 12', total: 488.34, discount: 77, globalDiscountInfo: { amt: 54.26 } },
+    ])
+    const { data } = (await till('GET', 'receiptRestApi', { saleid: 12 })) as unknown as { data: object }
+    expect(data).toMatchObject({
+      taxesData: expect.arrayContaining([{ item_id: 3, name: 'CGST', percent: 9, Amt: 21.87 }]),
+    })
+  })
+})
+
+it('sells each unit with numbers once, and says who holds it', async () => {
+  const shop = await openTestShop({ appType: 'retail' })
+  const [admin, ravi] = [await openTill(shop, 'admin'), await openTill(shop, 'ravi')]
+  const { call, logIn } = visitor(shop)
+  await logIn('admin')
+  const { items } = (await call<{ items: { item_id: number; name: string }[] }>('PUT', 'items/export')).body
+  const { item_id: item } = items.find(({ name }) => name === 'Feature phone')!
+  const stockKey = Object.keys((await storedDocument<Item>(shop, 'maindb', `item_${item}`)).batches)[0]
+  const unit = { serialnumber: 'FP-1001', imeiNumbers: [356938035641002, 356938035641003] }
+  const add = (till: typeof admin) => till('POST', 'additemRestApi', { item, stockKey, uniqueDetails: unit })
+
+  expect(await add(admin)).toMatchObject({ cart: [{ imeiNumbers: ['356938035641002', '356938035641003'] }] })
+  expect(await add(ravi)).toBe('FP-1001 is in the cart of Admin')
+  await admin('PUT', 'suspendSaleRestApi')
+  expect(await add(ravi)).toBe('FP-1001 is in the suspended sale 1 of Admin')
+  await admin('DELETE', 'deleteSuspendedSale', { suspended_sale_id: 1 })
+  await add(ravi)
+  const { sale_id } = await ravi('POST', 'quickSaleRestApi', { amount_tendered: 1499 })
+  expect(await add(admin)).toBe('FP-1001 is sold already')
+
+  await admin('PUT', 'initSalesEdit', { saleId: sale_id })
+  await admin('POST', 'DeleteItemFromCartRestApi', { item: 1 })
+  expect(await add(admin)).toMatchObject({ cart: [{ serialnumber: 'FP-1001' }] })
+  expect(await admin('POST', 'completeSaleRestApi', { saleIdToEdit: sale_id })).toMatchObject({ sale_id })
+  await shop.close()
+})
