@@ -1,5 +1,6 @@
 import { withoutNoise } from '@/frame/roundOff'
 import type { Books, Seller } from './books'
+import { withUnits } from './itemInfo'
 import { plainItemInfo, type Batch, type Item, type ItemInfo } from '@/documents/item'
 import { noBatch, type Inventory, type StockLine, type UniqueUnit } from '@/documents/stock'
 
@@ -9,10 +10,9 @@ export function addItem(
   item_id: number,
   info: Partial<ItemInfo> & Pick<ItemInfo, 'name'>,
 ): void {
-  const full = { ...plainItemInfo, ...info }
-  const { baseUnitId, purchasePrice, reorderLevel } = full
-  const unitsInfo = { [baseUnitId]: { factor: 1, purchasePrice } }
-  const item: Item = { _id: `item_${item_id}`, item_id, info: { ...full, unitsInfo }, batches: {} }
+  const full = withUnits({ ...plainItemInfo, ...info })
+  const { reorderLevel } = full
+  const item: Item = { _id: `item_${item_id}`, item_id, info: full, batches: {} }
   const inventory: Inventory = {
     _id: `inventory_${item_id}`,
     quantity: 0,

@@ -1,37 +1,122 @@
-import type { Doc } from '../store'
-import type { Handlers } from './request'
+import type { ChangedItem, NewItem, OpeningStock, SavedItem } from '@/api/itemsServerApis'
+import type { Item, ItemInfo } from '@/documents/item'
+import type { Inventory } from '@/documents/stock'
+import { hasUniqueNumbers } from '@/items/units/uniqueUnits'
+import { Books } from '../books/books'
+import { itemInfo } from '../books/itemInfo'
+import { addOpeningStock } from '../books/openingStock'
+import { addItem } from '../books/stock'
+import type { Shop } from '../data'
+import { Refusal } from '../failures'
+import type { Lookup } from '../lookup'
+import { openItemBooks } from './itemBooks'
+import { itemFiles } from './itemFiles'
+import type { Handlers, RestRequest } from './request'
+import { checkNewUnits } from './units'
 
-interface Item extends Doc {
-  item_id: number
-  info: Record<string, unknown>
-  deleted?: string
+const nameAndBarcode = ({ name, item_number }: ItemInfo): string => `${item_number}\n${name}`
+
+/** Two items may share a name or a barcode, but not both. */
+const byNameAndBarcode: Lookup<Item> = { type: 'item_', keysOf: ({ info }) => [nameAndBarcode(info)] }
+const byCode: Lookup<Item> = {
+  type: 'item_',
+  keysOf: ({ info: { uniqueItemCode } }) => (uniqueItemCode ? [uniqueItemCode] : []),
 }
 
-/** The columns of item files, in their order. */
-const columns = [
-  'name',
-  'item_number',
-  'uniqueItemCode',
-  'category',
-  'description',
-  'hsn',
-  'purchasePrice',
-  'sellingPrice',
-  'mrp',
-  'reorderLevel',
-  'reorderQuantity',
-]
+type Master = { name: string; deleted?: string }
 
-const rowOf = ({ item_id, info }: Item) => ({
-  item_id,
-  ...Object.fromEntries(columns.map((name) => [name, info[name] ?? ''])),
-})
+async function masterOf(shop: Shop, type: string, id: number): Promise<Master | undefined> {
+  const master = await shop.maindb.get<Master>(`${type}_${id}`)
+  return master?.deleted === '1' ? undefined : master
+}
+
+const amounts = ['purchasePrice', 'sellingPrice', 'mrp', 'conversionFactor', 'reorderLevel'] as const
+
+/** The item as it is stored, if this shop can have it. */
+async function checked(shop: Shop, info: ItemInfo, item_id?: number): Promise<ItemInfo> {
+  if (!info.name) throw new Refusal('Please enter the name of the item')
+  const category = await masterOf(shop, 'category', info.categoryId)
+  if (!category) throw new Refusal('Please choose a category')
+  if (amounts.some((field) => info[field] < 0)) throw new Refusal('Please enter positive numbers')
+  const others = info.uniqueItemCode ? await shop.maindb.find(byCode, info.uniqueItemCode) : []
+  if (others.some((other) => other.item_id !== item_id)) throw new Refusal('Item code is already used')
+
+  const known = async (ids: number[]) => {
+    const taxes = await Promise.all(ids.map((id) => masterOf(shop, 'tax', id)))
+    return ids.filter((_, place) => taxes[place])
+  }
+  const [purchaseTaxes, salesTaxes] = await Promise.all([known(info.purchaseTaxes), known(info.salesTaxes)])
+  return { ...info, category: category.name, purchaseTaxes, salesTaxes }
+}
+
+/** The client looks for the word "itemExists" in the reply. */
+async function twinOf(shop: Shop, info: ItemInfo, item_id?: number): Promise<SavedItem | undefined> {
+  const twins = await shop.maindb.find(byNameAndBarcode, nameAndBarcode(info))
+  const twin = twins.find((other) => other.item_id !== item_id)
+  return twin && { success: 'Item not saved', itemExists: true, item_id: twin.item_id }
+}
+
+export async function createItem(
+  { shop, user }: RestRequest,
+  { initialStock, ...form }: NewItem,
+): Promise<SavedItem> {
+  const info = await checked(shop, itemInfo(form))
+  const twin = await twinOf(shop, info)
+  if (twin) return twin
+  const lines: OpeningStock[] = initialStock ?? []
+  if (hasUniqueNumbers(info))
+    await checkNewUnits(
+      shop,
+      lines.flatMap(({ uniqueDetails = [] }) => uniqueDetails),
+    )
+
+  const item_id = shop.registers.nextNumber('item')
+  const books = new Books()
+  addItem(books, item_id, info)
+  addOpeningStock(books, item_id, lines, user)
+  shop.maindb.saveAll(books.changes())
+  return { success: 'Item saved', item_id }
+}
+
+/** No other screen changes the one stock line of an item without batches and variants. */
+function changeOnlyLine(item: Item, { batch, expiry }: ChangedItem): void {
+  const { hasBatchNumber, hasVariants, purchasePrice, sellingPrice, mrp, discountId } = item.info
+  const [line] = Object.values(item.batches)
+  if (hasBatchNumber || hasVariants || !line) return
+  Object.assign(line, { purchasePrice, sellingPrice, mrp, discountId })
+  if (expiry) line.expiry = expiry
+  if (batch?.manufactureDate) line.manufactureDate = batch.manufactureDate
+}
 
 export const items: Handlers = {
-  async 'items/export'({ shop }) {
-    const all = await shop.maindb.all<Item>('item_')
-    return { items: all.filter(({ deleted }) => deleted !== '1').map(rowOf) }
+  'items/create': (request) => createItem(request, (request.params as { item: NewItem }).item),
+
+  async 'items/update'({ shop, params }): Promise<SavedItem> {
+    const form = (params as { item: ChangedItem }).item
+    const { item_id } = form
+    const books = await openItemBooks(shop, [item_id])
+    const item = books.edit<Item>(`item_${item_id}`)
+    const info = await checked(shop, itemInfo(form, item.info), item_id)
+    const twin = await twinOf(shop, info, item_id)
+    if (twin) return twin
+    item.info = info
+    changeOnlyLine(item, form)
+    const { reorderLevel } = info
+    const inventory = books.get<Inventory>(`inventory_${item_id}`)
+    if (inventory.info?.reorderLevel !== reorderLevel)
+      books.edit<Inventory>(inventory._id).info = { ...inventory.info, reorderLevel }
+    shop.maindb.saveAll(books.changes())
+    return { success: 'Item updated', item_id }
   },
 
-  'items/excel': () => `${columns.join(',')}\r\n`,
+  /** Stored sales go on naming the item. */
+  async 'items/delete'({ shop, params }) {
+    const { item_id } = (params as { item: { item_id: number } }).item
+    const books = await openItemBooks(shop, [item_id])
+    for (const id of [`item_${item_id}`, `inventory_${item_id}`]) books.edit<Item>(id).deleted = '1'
+    shop.maindb.saveAll(books.changes())
+    return { message: 'Item deleted' }
+  },
+
+  ...itemFiles,
 }

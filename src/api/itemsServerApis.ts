@@ -19,13 +19,13 @@ export type OpeningStock = Pick<
 
 export type NewItem = Partial<ItemInfo> & { initialStock: OpeningStock[] }
 
-/** `expiry` and `manufactureDate` are those of the one stock line of an item without batch numbers. */
+/** `expiry` and `batch` tell of the one stock line of an item without batch numbers. */
 export type ChangedItem = Partial<ItemInfo> & {
   item_id: number
   isUpdate: true
   stockKey?: string
   expiry?: string | null
-  manufactureDate?: string | null
+  batch?: { manufactureDate: string | null }
 }
 
 export interface SavedItem {

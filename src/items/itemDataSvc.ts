@@ -1,4 +1,6 @@
+import { ref } from 'vue'
 import type { StoredDocument } from '@/documents/storedDocument'
+import { itemsServerApis, type ChangedItem, type NewItem } from '@/api/itemsServerApis'
 import type { Item } from '@/documents/item'
 import type { Inventory, Movement } from '@/documents/stock'
 import type { DocumentChange } from '@/databases/documentFeed'
@@ -14,6 +16,8 @@ import { BatchRecord, ItemRecord } from './itemRecords'
 const items = createLiveCollection<ItemRecord>()
 const batches = createLiveCollection<BatchRecord>()
 const finder = new ItemFinder<ItemRecord>()
+/** For those who show what was found: it may be different now. */
+const changes = ref(0)
 
 const heldItem = (id: string): ItemRecord | undefined => documentOf(items, id)
 const batchesOf = (itemId: number): BatchRecord | undefined => documentOf(batches, `itemBatch_${itemId}`)
@@ -25,6 +29,7 @@ function itemChanged({ id, deleted, doc }: DocumentChange<Item>): void {
   const batchId = `itemBatch_${id.slice(id.indexOf('_') + 1)}`
   applyChange({ id: batchId, deleted: isGone, doc: new BatchRecord(doc) }, batches)
   const after = heldItem(id)
+  changes.value++
   if (before) finder.remove(before)
   if (after) finder.add(after)
   if (before?.categoryId === after?.categoryId && before?.ItemType === after?.ItemType) return
@@ -33,6 +38,7 @@ function itemChanged({ id, deleted, doc }: DocumentChange<Item>): void {
 }
 
 function forgetItems(): void {
+  changes.value++
   for (const item of items.collection) {
     countItem(item, -1)
     finder.remove(item)
@@ -86,7 +92,13 @@ export const itemDataSvc = {
     items.collection.filter(({ ItemType }) => ItemType !== 'Prepared').map(({ item_id }) => item_id),
 
   /** By name; without a text, all. In one field, or in all that people know of an item. */
-  searchItems: (text: string, field?: SearchedField) => finder.search(text, namingMasters(), field),
+  searchItems(text: string, field?: SearchedField): ItemRecord[] {
+    void changes.value
+    return finder.search(text, namingMasters(), field)
+  },
+
+  createItem: (item: NewItem) => itemsServerApis.createItemApi({ item }),
+  updateItem: (item: ChangedItem) => itemsServerApis.updateItemApi({ item }),
 
   getAllCategories: () => allCategories,
   getCategoryById: (id: number) => masterOf('category', id),

@@ -1,0 +1,157 @@
+import { computed } from 'vue'
+import { phone } from '@/platform/phone'
+import { isAllowed } from '@/documents/entitlements'
+import { popupButtons, showPopup } from '@/frame/popups'
+import { rootState } from '@/state/rootState'
+import { itemsServerApis } from '@/api/itemsServerApis'
+import { exportImportDataSvc } from './exportImportDataSvc'
+import { itemDataSvc } from './itemDataSvc'
+import type { ItemRecord } from './itemRecords'
+import { quoted, type ItemScreen } from './itemScreen'
+
+declare module '@/state/rootState' {
+  interface RootState {
+    /** The item register is open to create an item for the sale. */
+    isAddItemSale?: boolean
+    /** What was searched for in vain: the number of the item that is created next. */
+    newBarcode?: string
+    /** The item that was created for the sale. */
+    itemObject?: { item_id?: number }
+  }
+}
+
+export interface ShownCategory {
+  id: number
+  name: string
+  itemCount: number
+}
+
+/** What the Items screen shows of the shop's goods, and how they are found. */
+export interface Catalogue {
+  search: string
+  showCategories: boolean
+  /** The category whose items are shown; all without one. */
+  selected_cat?: number
+  readonly categories: ShownCategory[]
+  readonly foundItems: ItemRecord[]
+  mayView: boolean
+  mayCreate: boolean
+  /** What became of a deletion. */
+  CustDelMsg: string
+
+  showCategoryView(): void
+  showAllItems(): void
+  /** Without a category, all. */
+  showCategoryItems(categoryId?: number): void
+  /** Typing searches all items, whatever was shown. */
+  searchFor(text: string): void
+  openCategory(category: ShownCategory): void
+  scanForSearch(): Promise<void>
+  showconfirm(itemId: number): Promise<void>
+  exportFile(): Promise<void>
+  exportFileTemplate(): Promise<void>
+}
+
+declare module './itemScreen' {
+  interface ItemScreen extends Catalogue {}
+}
+
+const messageDuration = 2000
+
+const categoriesById = (): ShownCategory[] =>
+  Object.entries(itemDataSvc.getAllCategories().categoryList).map(([id, { name, itemCount }]) => ({
+    id: Number(id),
+    name,
+    itemCount,
+  }))
+
+export function catalogue(screen: ItemScreen): Catalogue {
+  const categories = computed(categoriesById)
+  const found = computed(() => {
+    const items = itemDataSvc.searchItems(screen.search)
+    const category = screen.selected_cat
+    return category === undefined ? items : items.filter(({ categoryId }) => categoryId === category)
+  })
+  const may = (action: 'view' | 'create') => isAllowed(rootState.userEntitlements, 'items', action)
+
+  return {
+    search: '',
+    showCategories: true,
+    selected_cat: undefined,
+    mayView: may('view'),
+    mayCreate: may('create'),
+    CustDelMsg: '',
+
+    get categories() {
+      return categories.value
+    },
+    get foundItems() {
+      return found.value
+    },
+
+    showCategoryView() {
+      screen.showCategories = true
+    },
+    showAllItems() {
+      screen.showCategories = false
+      screen.selected_cat = undefined
+    },
+    showCategoryItems(categoryId) {
+      screen.showCategories = false
+      screen.selected_cat = categoryId
+    },
+    searchFor(text) {
+      screen.search = text
+      screen.showAllItems()
+    },
+    openCategory(category) {
+      if (category.itemCount) screen.showCategoryItems(category.id)
+      else void screen.addNewItem(category)
+    },
+
+    async scanForSearch() {
+      screen.search = ''
+      const barcode = await phone.scanBarcode()
+      if (!barcode) return
+      const [item, ...others] = itemDataSvc.searchItems(barcode, 'item_number')
+      if (!item) return offerNewItem(screen, barcode)
+      if (others.length) screen.searchFor(barcode)
+      else await screen.showItemDetails(item)
+    },
+
+    async showconfirm(itemId) {
+      const question = 'Are you sure you want to delete this item name and details?'
+      if (!(await showPopup('DELETE', question, popupButtons.cancelOrOk))) return
+      try {
+        const { message } = await itemsServerApis.deleteItemsApi({ item: { item_id: itemId } })
+        screen.closeModals()
+        screen.showFlashMessage(quoted(message), messageDuration, 'CustDelMsg')
+      } catch (error) {
+        screen.handleError(error)
+      }
+    },
+
+    async exportFile() {
+      try {
+        const { items } = await itemsServerApis.exportItems()
+        await exportImportDataSvc.JSONToCSVConvertor(items, 'Exported_Items', true)
+      } catch (error) {
+        screen.handleError(error)
+      }
+    },
+    async exportFileTemplate() {
+      try {
+        await exportImportDataSvc.saveCSVFile(await itemsServerApis.exportItemsTemplate(), 'import_items.csv')
+      } catch (error) {
+        screen.handleError(error)
+      }
+    },
+  }
+}
+
+async function offerNewItem(screen: ItemScreen, barcode: string): Promise<void> {
+  rootState.newBarcode = barcode
+  const question = `Item with this Barcode is not available in inventory, Do you want to add new item with barcode ${barcode}?`
+  if (await showPopup('Warning', question, popupButtons.cancelOrOk)) await screen.addNewItem()
+  else rootState.newBarcode = ''
+}

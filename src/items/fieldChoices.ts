@@ -1,0 +1,38 @@
+import type { Master } from '@/documents/masters'
+import { AppSettingDataSvc } from '@/settings/AppSettingDataSvc'
+import { rootState } from '@/state/rootState'
+import type { FieldInput } from './itemFields'
+import { discountText } from './variants'
+
+export interface Choice {
+  value: number | string
+  label: string
+}
+
+const named = (masters: readonly Master[]): Choice[] =>
+  masters.map(({ id, name }) => ({ value: id, label: name }))
+
+/** What can be chosen for a field. The suppliers are the people registers' own. */
+export const fieldChoices: Partial<Record<FieldInput, () => Choice[]>> = {
+  itemTypes: () =>
+    Object.entries(rootState.mergedConfigurationsData?.itemType ?? {}).map(([value, label]) => ({
+      value,
+      label,
+    })),
+  categories: () => named(AppSettingDataSvc.getAllCategory()),
+  units: () => named(AppSettingDataSvc.getAllUnits()),
+  slabs: () => named(AppSettingDataSvc.getAllSlabs()),
+  racks: () => named(AppSettingDataSvc.getAllRacks()),
+  subCategories: () => named(AppSettingDataSvc.getAllSubCategory()),
+  manufacturers: () => named(AppSettingDataSvc.getAllManufacturer()),
+  taxes: () =>
+    AppSettingDataSvc.getAllTaxes().map(({ id, name, percent }) => ({
+      value: id,
+      label: `${name} ${percent}%`,
+    })),
+  discounts: () =>
+    AppSettingDataSvc.getAllDiscounts().map((discount) => ({
+      value: discount.id,
+      label: discountText(discount),
+    })),
+}

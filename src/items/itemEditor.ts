@@ -1,0 +1,242 @@
+import { computed, reactive } from 'vue'
+import { configDataSvc } from '@/api/configDataSvc'
+import type { SavedItem } from '@/api/itemsServerApis'
+import { isAllowed } from '@/documents/entitlements'
+import type { Rate } from '@/documents/masters'
+import { go } from '@/frame/navigation'
+import { popupButtons, showPopup } from '@/frame/popups'
+import { phone } from '@/platform/phone'
+import { rootState } from '@/state/rootState'
+import { createScope, install } from '@/state/scope'
+import { isRequired, lacksTax, problemsOf } from './itemChecks'
+import { itemDataSvc } from './itemDataSvc'
+import {
+  fieldGroupsOf,
+  kindOfGoods,
+  ruleOf,
+  type FieldName,
+  type FieldRule,
+  type GoodsKind,
+} from './itemFields'
+import { changeField, formOfItem, newItemForm, type ItemForm, type ItemTemplate } from './itemForm'
+import type { ItemRecord } from './itemRecords'
+import { changedItemRequest, newItemRequest } from './itemRequests'
+import { quoted, type ItemScreen } from './itemScreen'
+import { slabRefusal, taxRefusal } from './itemTaxes'
+
+/** A new item; what is stored of one; its changes. */
+export type EditorView = 'new' | 'details' | 'edit'
+
+export type TaxField = 'purchaseTaxes' | 'salesTaxes'
+
+const taxedPrices: FieldName[] = ['bPPTaxInclusive', 'bSPTaxInclusive']
+
+const messageDuration = 5000
+const savedDuration = 3000
+
+const template = 'Items/ItemEditor'
+
+function startForm(categoryId?: number): ItemForm {
+  const { ItemStructur = {} } = (configDataSvc.getKassaroElement('ItemsElements') ?? {}) as {
+    ItemStructur?: ItemTemplate
+  }
+  const { appType, newBarcode } = rootState
+  const includesTax = !!rootState.ConfigurationsData?.tax?.itemPricesIncludesTax
+  return newItemForm(ItemStructur, {
+    ItemType: appType === 'restaurant' ? 'Prepared' : 'Normal',
+    bPPTaxInclusive: includesTax,
+    bSPTaxInclusive: includesTax,
+    ...(appType === 'pharmacy' && { hasBatchNumber: true }),
+    ...(newBarcode !== undefined && { item_number: newBarcode }),
+    categoryId,
+  })
+}
+
+function storedForm(item: ItemRecord): ItemForm {
+  const [firstLine] = itemDataSvc.getBatchesByItemId(item.item_id)?.batches ?? []
+  return formOfItem(item, item.hasBatchNumber ? undefined : firstLine)
+}
+
+/** Each country has a name of its own for the code of goods. */
+const labelOf = (name: FieldName, { label, labels }: FieldRule, kind: GoodsKind): string =>
+  (name === 'hsn' && hsnLabel()) || (labels?.[kind] ?? label)
+
+const hsnLabel = () => rootState.mergedConfigurationsData?.HSN[rootState.appType as 'retail']
+
+export type ItemEditor = ReturnType<typeof createItemEditor>
+
+/** The dialog of one item, from the new one to the history of its stock. */
+function createItemEditor(screen: ItemScreen, start: ItemForm) {
+  const form = reactive(start) as ItemForm
+  const itemId = form.item_id
+  const kind = () => kindOfGoods(rootState.appType, form.ItemType)
+  const taxesOf = (field: TaxField) => itemDataSvc.getTaxesById(form[field])
+
+  const groups = computed(() => fieldGroupsOf(form, kind()))
+  const problems = computed(() => {
+    const fields = groups.value.flatMap(({ fields }) => fields)
+    return problemsOf(form, fields, kind(), rootState.ConfigurationsData!.imeiCount)
+  })
+
+  const editor = install(createScope(screen), {
+    view: (itemId ? 'details' : 'new') as EditorView,
+    form,
+    taxMessages: { purchaseTaxes: '', salesTaxes: '' },
+    isSending: false,
+
+    /** As it is stored now. */
+    get item(): ItemRecord | undefined {
+      return itemId ? itemDataSvc.getItemByItemId(itemId) : undefined
+    },
+    /** As a form, for the details; what is being changed does not show there. */
+    get stored(): ItemForm | undefined {
+      return editor.item && storedForm(editor.item)
+    },
+    get stockLines() {
+      return (itemId && itemDataSvc.getBatchesByItemId(itemId)?.batches) || []
+    },
+    get kind() {
+      return kind()
+    },
+    get groups() {
+      return groups.value
+    },
+    get problems() {
+      return problems.value
+    },
+    get lacksTax(): boolean {
+      return lacksTax(form)
+    },
+    get isIncomplete(): boolean {
+      const { missing, complaints } = editor.problems
+      return missing.length > 0 || Object.keys(complaints).length > 0
+    },
+    get canSubmit(): boolean {
+      const { hasVariants, variants } = form
+      return !editor.isIncomplete && !editor.lacksTax && (!!itemId || !hasVariants || variants.length > 0)
+    },
+
+    mayChange: isAllowed(rootState.userEntitlements, 'items', 'update'),
+    mayDelete: isAllowed(rootState.userEntitlements, 'items', 'delete'),
+    showView(view: EditorView): void {
+      editor.view = view
+      if (view === 'edit' && editor.item) Object.assign(form, storedForm(editor.item))
+    },
+
+    /** All that a template shows of a field. */
+    fieldOf(name: FieldName) {
+      const rule = ruleOf(name, form)
+      const { missing, complaints, advice } = problems.value
+      return {
+        input: rule.input,
+        none: rule.none,
+        hint:
+          form.salesSlab && taxedPrices.includes(name) ? 'Remove slab to adding inclusive tax' : undefined,
+        row: {
+          displayText: labelOf(name, rule, kind()),
+          disabled: !!rule.isLocked?.(form),
+          required: isRequired(rule, form, kind()),
+          missing: missing.includes(name),
+          complaint: complaints[name],
+          advice: advice[name],
+        },
+      }
+    },
+    change<Field extends keyof ItemForm>(field: Field, value: ItemForm[Field]): void {
+      if (field === 'salesSlab' && !editor.allowsSlab()) value = undefined as ItemForm[Field]
+      changeField(form, field, value)
+    },
+
+    async scan(): Promise<void> {
+      const barcode = await phone.scanBarcode()
+      if (barcode) form.item_number = barcode
+    },
+
+    taxesOf,
+    needsTax: (field: TaxField): boolean =>
+      !form[field].length && !!(field === 'purchaseTaxes' ? form.bPPTaxInclusive : form.bSPTaxInclusive),
+    addTax(field: TaxField, tax: Rate): void {
+      const refusal = taxRefusal(tax, taxesOf(field), form.salesSlab)
+      if (!refusal) return void form[field].push(tax.id)
+      editor.taxMessages[field] = refusal
+      setTimeout(() => (editor.taxMessages[field] = ''), messageDuration)
+    },
+    removeTax(field: TaxField, tax: Rate): void {
+      form[field] = form[field].filter((id) => id !== tax.id)
+    },
+    allowsSlab(): boolean {
+      const { bPPTaxInclusive, bSPTaxInclusive } = form
+      const includesTax = !itemId && (!!bPPTaxInclusive || !!bSPTaxInclusive)
+      const refusal = slabRefusal(taxesOf('purchaseTaxes'), taxesOf('salesTaxes'), includesTax)
+      if (refusal) screen.showErrorPopUp(refusal)
+      return !refusal
+    },
+
+    async submit(): Promise<void> {
+      if (editor.isSending || !editor.canSubmit || !editor.hasOwnCode()) return
+      editor.isSending = true
+      try {
+        const appType = rootState.appType ?? ''
+        const reply = itemId
+          ? await itemDataSvc.updateItem(changedItemRequest(form, appType))
+          : await itemDataSvc.createItem(newItemRequest(form, appType))
+        await editor.saved(reply)
+      } catch (error) {
+        screen.handleError(error)
+      } finally {
+        editor.isSending = false
+      }
+    },
+    /** The shop's own code names one item. */
+    hasOwnCode(): boolean {
+      const { uniqueItemCode } = form
+      const other = uniqueItemCode ? itemDataSvc.getItemByItemCode(uniqueItemCode) : undefined
+      if (!other || other.item_id === itemId) return true
+      screen.showErrorPopUp('Item code is already used')
+      return false
+    },
+    async saved(reply: SavedItem): Promise<void> {
+      screen.showFlashMessage(quoted(reply.success), savedDuration, 'itemCreateOrUpdateResponseMessage')
+      const exists = quoted(reply).includes('itemExists')
+      if (exists)
+        void showPopup('Warning!', 'Item name already Exists for same Barcode', popupButtons.cancelOrOk)
+      else screen.closeDialog(template)
+      if (!rootState.isAddItemSale) return
+      rootState.itemObject = { item_id: reply.item_id }
+      await returnToCaller()
+    },
+
+    async close(): Promise<void> {
+      screen.closeDialog(template)
+      if (rootState.isAddItemSale) await returnToCaller()
+    },
+  })
+  return editor
+}
+
+/** The till, a purchase or a supplier asked for a new item. */
+async function returnToCaller(): Promise<void> {
+  rootState.isAddItemSale = false
+  if (rootState.callBackState) await go(rootState.callBackState)
+}
+
+export interface ItemForms {
+  /** A category may be chosen already. */
+  addNewItem(category?: { id: number }): Promise<void>
+  showItemDetails(item: ItemRecord): Promise<void>
+}
+
+declare module './itemScreen' {
+  interface ItemScreen extends ItemForms {}
+}
+
+export function itemForms(screen: ItemScreen): ItemForms {
+  const open = (form: ItemForm) => {
+    const editor = createItemEditor(screen, form)
+    return screen.openDialog(template, editor, () => void editor.close())
+  }
+  return {
+    addNewItem: (category) => open(startForm(category?.id)),
+    showItemDetails: (item) => open(storedForm(item)),
+  }
+}

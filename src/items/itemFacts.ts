@@ -1,0 +1,38 @@
+import dayjs from 'dayjs'
+import { amountText } from '@/frame/moneyText'
+import { rootState } from '@/state/rootState'
+import type { Choice } from './fieldChoices'
+import { ruleOf, type FieldInput, type FieldName } from './itemFields'
+import type { ItemForm } from './itemForm'
+
+type Choices = (input: FieldInput) => Choice[] | undefined
+
+const noTaxes: Partial<Record<FieldName, string>> = {
+  purchaseTaxes: 'No Purchase Taxes Added',
+  salesTaxes: 'No Sales Taxes Added',
+}
+
+const dateText = (value: unknown): string =>
+  value ? dayjs(value as string).format(rootState.mergedConfigurationsData?.dateTime?.dateformat) : ''
+
+/** What an item's details say of one field. */
+export function factText(name: FieldName, form: ItemForm, choicesOf: Choices): string {
+  const { input } = ruleOf(name, form)
+  const value = form[name]
+  const labelOf = (id: unknown) => choicesOf(input)?.find((choice) => choice.value === id)?.label
+  switch (input) {
+    case 'check':
+      return value ? 'Yes' : 'No'
+    case 'price':
+      return value === undefined ? '' : name === 'quantity' ? String(value) : amountText(Number(value))
+    case 'number':
+    case 'text':
+      return String(value ?? '')
+    case 'date':
+      return dateText(value)
+    case 'taxes':
+      return (value as number[]).flatMap((id) => labelOf(id) ?? []).join(', ') || noTaxes[name]!
+    default:
+      return labelOf(value) ?? 'None'
+  }
+}

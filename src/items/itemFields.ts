@@ -1,0 +1,256 @@
+import type { ItemForm } from './itemForm'
+
+/**
+ * What a shop's goods are like, which decides what is asked about them. Restaurants have three kinds: dishes made
+ * here, what goes into them, and what is served as it was bought.
+ */
+const kinds = ['retail', 'pharmacy', 'prepared', 'ingredient', 'served', 'other'] as const
+export type GoodsKind = (typeof kinds)[number]
+
+export function kindOfGoods(appType?: string, ItemType?: string): GoodsKind {
+  if (appType === 'retail' || appType === 'pharmacy') return appType
+  if (appType !== 'restaurant') return 'other'
+  if (ItemType === 'Prepared') return 'prepared'
+  return ItemType === 'Ingredient' ? 'ingredient' : 'served'
+}
+
+type Kinds = readonly GoodsKind[]
+
+const all: Kinds = kinds
+const shops: Kinds = ['retail', 'pharmacy']
+const restaurants: Kinds = ['prepared', 'ingredient', 'served']
+const bought: Kinds = ['retail', 'pharmacy', 'ingredient', 'served']
+const sold: Kinds = ['retail', 'pharmacy', 'prepared', 'served']
+const boughtAndSold: Kinds = ['retail', 'pharmacy', 'served']
+const without = (some: Kinds, ...others: GoodsKind[]) => some.filter((kind) => !others.includes(kind))
+
+/** How a value is typed, or the list that it is chosen from. */
+export type FieldInput =
+  | 'text'
+  | 'price'
+  | 'number'
+  | 'check'
+  | 'date'
+  | 'taxes'
+  | 'itemTypes'
+  | 'categories'
+  | 'suppliers'
+  | 'units'
+  | 'slabs'
+  | 'discounts'
+  | 'racks'
+  | 'subCategories'
+  | 'manufacturers'
+
+export interface FieldRule {
+  label: string
+  labels?: Partial<Record<GoodsKind, string>>
+  input: FieldInput
+  /** The goods that have it. */
+  of: Kinds
+  required?: Kinds
+  /** What an empty choice is called. */
+  none?: string
+  isShown?(form: ItemForm): boolean
+  isLocked?(form: ItemForm): boolean
+  isRequired?(form: ItemForm): boolean
+  /** What is different once the item exists. */
+  later?: Partial<FieldRule>
+}
+
+const hasPackage = (form: ItemForm) => !!form.hasMeasurementUnit
+const hasSlab = (form: ItemForm) => !!form.salesSlab
+const hasUnits = (form: ItemForm) => !!form.is_serialized || !!form.imei
+/** The form tells its stock; otherwise each batch or variant has its own. */
+const hasOneLine = ({ item_id, hasVariants, hasBatchNumber }: ItemForm) =>
+  item_id ? !hasVariants && !hasBatchNumber : !hasVariants || !hasBatchNumber
+const always = () => true
+const fixed = { isLocked: always } satisfies Partial<FieldRule>
+/** A unit with numbers of its own is sold as it was bought, and is no variant of another. */
+const isPlural = (form: ItemForm) => !!form.hasVariants || form.conversionFactor !== 1
+
+/** Every field of an item, said once for the new item, its details and its changes. */
+export const itemFields = {
+  ItemType: { label: 'ItemType', input: 'itemTypes', of: restaurants, required: restaurants, later: fixed },
+  item_number: {
+    label: '#Barcode',
+    labels: { prepared: '#Item Code', ingredient: '#Item Code', served: '#Item Code' },
+    input: 'text',
+    of: all,
+  },
+  hsn: { label: 'HSN', input: 'text', of: all },
+  name: { label: 'Item Name', input: 'text', of: all, required: all },
+  description: { label: 'Description', input: 'text', of: all },
+  categoryId: { label: 'Category', input: 'categories', of: all, required: all, none: 'Select Category' },
+  supplier_id: {
+    label: 'Supplier',
+    input: 'suppliers',
+    of: bought,
+    none: 'Select Supplier',
+    later: { none: 'None' },
+  },
+  purchasePrice: {
+    label: 'Purchase Price',
+    labels: { prepared: 'Estimated Cost' },
+    input: 'price',
+    of: all,
+    required: all,
+  },
+  bPPTaxInclusive: { label: 'Purchase Price Includes Tax', input: 'check', of: bought, isLocked: hasSlab },
+  mrp: {
+    label: 'MRP',
+    input: 'price',
+    of: boughtAndSold,
+    required: without(boughtAndSold, 'pharmacy'),
+    later: { required: boughtAndSold },
+  },
+  bOTG: { label: 'OTG Price', input: 'check', of: shops },
+  sellingPrice: {
+    label: 'Selling Price',
+    input: 'price',
+    of: sold,
+    required: without(sold, 'pharmacy'),
+    isLocked: ({ bOTG }) => !!bOTG,
+  },
+  bSPTaxInclusive: { label: 'Selling Price Includes Tax', input: 'check', of: sold, isLocked: hasSlab },
+
+  hasMeasurementUnit: { label: 'Package Details', input: 'check', of: bought },
+  purchaseUnitId: {
+    label: 'Purchase Unit',
+    input: 'units',
+    of: bought,
+    later: { required: bought },
+    isShown: hasPackage,
+  },
+  sellingUnitId: {
+    label: 'Selling Unit',
+    input: 'units',
+    of: boughtAndSold,
+    later: { of: without(boughtAndSold, 'pharmacy'), required: boughtAndSold },
+    isShown: hasPackage,
+  },
+  conversionFactor: {
+    label: 'Conversion Factor',
+    input: 'number',
+    of: bought,
+    required: without(bought, 'pharmacy'),
+    isShown: hasPackage,
+    isLocked: hasUnits,
+  },
+
+  purchaseTaxes: { label: 'Purchase Tax', input: 'taxes', of: bought },
+  salesTaxes: { label: 'Sales Tax', input: 'taxes', of: sold },
+  salesSlab: { label: 'Slab', input: 'slabs', of: ['retail', 'other'], none: 'None' },
+  hasExpiryDate: { label: 'Has Expiry Date', input: 'check', of: bought, later: fixed },
+  reorderLevel: {
+    label: 'Reorder Level',
+    input: 'number',
+    of: bought,
+    later: { of: without(all, 'prepared') },
+  },
+  reorderQuantity: { label: 'Reorder Quantity', input: 'number', of: bought },
+
+  rackId: { label: 'Rack No.', input: 'racks', of: ['pharmacy'], none: 'None' },
+  subCategoryId: { label: 'Sub Category', input: 'subCategories', of: ['pharmacy'], none: 'None' },
+  manufacturerId: { label: 'Manufacturer', input: 'manufacturers', of: ['pharmacy'], none: 'select' },
+  manufactureDate: {
+    label: 'Manufacture Date',
+    input: 'date',
+    of: ['pharmacy'],
+    later: { isShown: hasOneLine },
+  },
+  isPrescriptionMandatory: { label: 'Is Prescription mandatory', input: 'check', of: ['pharmacy'] },
+
+  is_serialized: { label: 'Serial No.', input: 'check', of: shops, isLocked: isPlural, later: fixed },
+  imei: { label: 'IMEI No.', input: 'check', of: ['retail'], isLocked: isPlural, later: fixed },
+  imeiCount: {
+    label: 'IMEI Count',
+    input: 'number',
+    of: ['retail'],
+    isShown: ({ imei }) => !!imei,
+    isRequired: always,
+    later: { ...fixed, of: shops },
+  },
+
+  hasBatchNumber: {
+    label: 'Item has Batches?',
+    input: 'check',
+    of: without(bought, 'pharmacy'),
+    later: { ...fixed, of: bought, isShown: ({ hasBatchNumber }) => !!hasBatchNumber },
+  },
+  batchId: {
+    label: 'Batch ID',
+    input: 'text',
+    of: without(all, 'prepared'),
+    later: { of: [] },
+    isShown: hasOneLine,
+    isLocked: ({ hasBatchNumber }) => !hasBatchNumber,
+    isRequired: ({ hasBatchNumber }) => !!hasBatchNumber,
+  },
+  quantity: {
+    label: 'Quantity',
+    input: 'price',
+    of: all,
+    isShown: hasOneLine,
+    isRequired: ({ isNewBatch }) => !!isNewBatch,
+    later: fixed,
+  },
+  discountId: {
+    label: 'Select Discount',
+    input: 'discounts',
+    of: sold,
+    isShown: hasOneLine,
+    later: { label: 'Discount', none: 'None' },
+  },
+  expiry: {
+    label: 'Expiry Date',
+    input: 'date',
+    of: bought,
+    isShown: hasOneLine,
+    isLocked: ({ hasExpiryDate }) => !hasExpiryDate,
+    isRequired: ({ hasExpiryDate, isNewBatch }) => !!hasExpiryDate && !!isNewBatch,
+    later: { ...fixed, label: 'Expiry' },
+  },
+} satisfies Partial<Record<keyof ItemForm, FieldRule>>
+
+export type FieldName = keyof typeof itemFields
+
+const rules: Record<FieldName, FieldRule> = itemFields
+
+export const ruleOf = (name: FieldName, { item_id }: ItemForm): FieldRule =>
+  item_id ? { ...rules[name], ...rules[name].later } : rules[name]
+
+export interface FieldGroup {
+  heading?: string
+  fields: FieldName[]
+}
+
+const order: FieldGroup[] = [
+  {
+    fields: [
+      ...(['ItemType', 'item_number', 'hsn', 'name', 'description', 'categoryId', 'supplier_id'] as const),
+      ...(['purchasePrice', 'mrp', 'sellingPrice', 'bPPTaxInclusive', 'bOTG', 'bSPTaxInclusive'] as const),
+      ...(['hasMeasurementUnit', 'purchaseUnitId', 'sellingUnitId', 'conversionFactor'] as const),
+      ...(['purchaseTaxes', 'salesTaxes'] as const),
+    ],
+  },
+  { heading: 'TAX SLAB', fields: ['salesSlab'] },
+  { fields: ['hasExpiryDate', 'reorderLevel', 'reorderQuantity'] },
+  {
+    heading: 'Pharma settings',
+    fields: ['rackId', 'subCategoryId', 'manufacturerId', 'manufactureDate', 'isPrescriptionMandatory'],
+  },
+  { heading: 'UNIQUE IDENTIFICATION DETAILS', fields: ['is_serialized', 'imei', 'imeiCount'] },
+  { heading: 'STOCK DETAILS', fields: ['hasBatchNumber', 'batchId', 'quantity', 'discountId', 'expiry'] },
+]
+
+/** The fields that are asked about these goods, in their order, without empty groups. */
+export function fieldGroupsOf(form: ItemForm, kind: GoodsKind): FieldGroup[] {
+  const isShown = (name: FieldName) => {
+    const { of, isShown } = ruleOf(name, form)
+    return of.includes(kind) && (!isShown || isShown(form))
+  }
+  return order
+    .map((group) => ({ ...group, fields: group.fields.filter(isShown) }))
+    .filter(({ fields }) => fields.length)
+}

@@ -1,0 +1,80 @@
+import type { ChangedItem, NewItem, OpeningStock } from '@/api/itemsServerApis'
+import { choices, type ItemForm } from './itemForm'
+
+type Sent = Record<string, unknown>
+
+const flagsOf = (appType: string, ItemType: unknown): Sent => {
+  if (appType !== 'restaurant') return { isprepared: false, issellable: false, isbought: false, ItemType: '' }
+  const isprepared = ItemType === 'Prepared'
+  return {
+    isprepared,
+    issellable: ItemType !== 'Ingredient',
+    isbought: !isprepared,
+    ...(isprepared && { quantity: 1 }),
+  }
+}
+
+const texts = ['item_number', 'is_deleted', 'description', 'allow_alt_description', 'expiry_date']
+const oldTaxFields = ['tax_name_1', 'tax_name_2', 'tax_percent_1', 'tax_percent_2']
+
+/** Completes an item as shop servers of every age expect it. */
+export function validateItemB4CreateOrUpdate(item: Sent, appType: string): Sent {
+  Object.assign(item, flagsOf(appType, item.ItemType))
+  for (const field of [...texts, ...oldTaxFields]) item[field] ||= ''
+  for (const field of ['is_serialized', 'receiving_quantity']) if (item[field] === null) item[field] = ''
+  for (const field of ['cost_price', 'itemNprice', 'discount', 'loyaltyPerc', 'reorder_level'])
+    if (item[field] === null) item[field] = 0
+  if (Number(item.itemNprice) === 1 || item.unit_price === null) item.unit_price = 0
+  if (item.quantity === null) item.quantity = 1
+  item['1_quantity'] = item.quantity
+
+  const [firstName, secondName, firstPercent, secondPercent] = oldTaxFields.map((field) => item[field])
+  item.tax_names = [firstName, secondName]
+  item.tax_percents = [firstPercent, secondPercent]
+  const oldTaxes = [
+    [firstName, firstPercent || 0],
+    [secondName, secondPercent || 0],
+  ]
+  item.itemTaxes = Object.fromEntries(oldTaxes.filter(([name]) => name))
+
+  if (!item.isUpdate) delete item.item_id
+  if (item.supplier_id === '') delete item.supplier_id
+  item.discount_expiry = item.discount_expiry ? item.expiry : null
+  return item
+}
+
+const dateText = (date?: Date | string): string | null => (date ? new Date(date).toISOString() : null)
+
+/** What both requests have in common. */
+function fieldsOf(form: ItemForm): Sent {
+  const { variants, uniqueDetails, batchId, expiry, manufactureDate, ...fields } = form
+  const ids = Object.fromEntries(choices.map((field) => [field, form[field] ?? 0]))
+  return { ...fields, ...ids, purchaseSlab: ids.salesSlab, imeiCount: form.imei ? Number(form.imeiCount) : 0 }
+}
+
+function stockOf(form: ItemForm): OpeningStock {
+  const { batchId = '', quantity, purchasePrice = 0, sellingPrice = 0, mrp = 0, uniqueDetails } = form
+  const { discountId = 0, expiry, manufactureDate } = form
+  return {
+    ...{ batchId, quantity: quantity || 0, purchasePrice, sellingPrice, mrp, discountId, uniqueDetails },
+    expiry: dateText(expiry),
+    ...(manufactureDate && { manufactureDate: dateText(manufactureDate)! }),
+  }
+}
+
+export function newItemRequest(form: ItemForm, appType: string): NewItem {
+  const initialStock = form.hasVariants ? form.variants : [stockOf(form)]
+  return validateItemB4CreateOrUpdate({ ...fieldsOf(form), initialStock }, appType) as unknown as NewItem
+}
+
+/** The one stock line of an item without batch numbers is changed along with it. */
+export function changedItemRequest(form: ItemForm, appType: string): ChangedItem {
+  const line = !form.hasBatchNumber && {
+    ...(form.hasExpiryDate && { expiry: dateText(form.expiry) }),
+    batch: { manufactureDate: dateText(form.manufactureDate) },
+  }
+  return validateItemB4CreateOrUpdate(
+    { ...fieldsOf(form), ...line, isUpdate: true },
+    appType,
+  ) as unknown as ChangedItem
+}
