@@ -34,10 +34,10 @@ export const phone = {
   whenReady: async (): Promise<void> => globalThis.phoneShell?.ready,
   connectionType: (): string =>
     globalThis.phoneShell?.connectionType() ?? (navigator.onLine ? 'wifi' : 'none'),
-  /** A browser knows no address of its own: then nothing is searched on the network. */
   /** Empty without a code, whatever the reason. */
   scanBarcode: async (): Promise<string> =>
     (await globalThis.phoneShell?.scanBarcode?.().catch(() => '')) ?? '',
+  /** A browser knows no address of its own: then nothing is searched on the network. */
   ipAddress: async (): Promise<string | undefined> => globalThis.phoneShell?.ipAddress?.(),
 }
 
