@@ -1,0 +1,12 @@
+import { fieldChoices, type Choice } from '@/items/fieldChoices'
+import type { FieldInput } from '@/items/itemFields'
+import { fullName } from '@/documents/person'
+import { supplierDataSvc } from '@/people/supplierDataSvc'
+
+/** What can be chosen for a field of an item; suppliers stand in a register above the items. */
+export const choicesOf = (input: FieldInput): Choice[] | undefined =>
+  input === 'suppliers'
+    ? supplierDataSvc
+        .getSuppliersByName()
+        .map((supplier) => ({ value: supplier.person_id, label: fullName(supplier) }))
+    : fieldChoices[input]?.()
