@@ -55,7 +55,7 @@ it('keeps a live copy in step through changes, a restored backup and a reset', a
 
   await client.call('POST', 'backUpAndRestore/takeBackUp', { reason: 'casual', backUpLocation: '../..' })
   await client.call('POST', 'globalConfigs/createRack', { name: 'Cold store' })
-  await client.call('DELETE', 'globalConfigs/deleteTax', { id: 1 })
+  await client.call('POST', 'globalConfigs/deleteRack', { id: 1 })
   await client.call('POST', 'demoApp/runDataCreator', { items: 2, customers: 3, suppliers: null })
   await client.call('POST', 'demoApp/runTaxnsMaker', { sales: 5, salesDuration: 1 })
   const changed = await contentForNewDevice()

@@ -69,6 +69,33 @@ it('keeps masters with numbers as numbers, and never gives an id twice', async (
   expect(await create('Tax', { name: 'VAT', percent: 4 })).toBe(id + 1)
 })
 
+it('keeps masters apart, in use, and from edits that another till has overtaken', async () => {
+  const client = await visit()
+  const call = async (method: string, key: string, record: object) => {
+    const { status, body } = await client.call<{ message: string; id: number }>(
+      method,
+      `globalConfigs/${key}`,
+      record,
+    )
+    return status === 200 ? body.id : body.message
+  }
+  const id = await call('POST', 'createUnit', { name: ' dozen ' })
+  expect(await call('POST', 'createUnit', { name: 'dozen' })).toBe('dozen already exist')
+  const unit = await storedDocument<{ name: string }>(shop, 'maindb', `unit_${id}`)
+  expect(unit.name).toBe('dozen')
+  await call('PUT', 'updateUnit', { ...unit, description: '12' })
+  expect(await call('PUT', 'updateUnit', { ...unit, description: 'twelve' })).toMatch('changed meanwhile')
+  await call('DELETE', 'deleteUnit', unit)
+  expect(await call('POST', 'createUnit', { name: 'dozen' })).toBeTypeOf('number')
+
+  for (const [key, id] of Object.entries({ deleteCategory: 1, deleteTax: 1 })) {
+    expect(await call('DELETE', key, { id })).toMatch(/cannot be deleted: \d+ items? uses? it/)
+  }
+  expect(await call('DELETE', 'deleteUnit', { id: 1 })).toMatch('no other')
+  expect(await call('POST', 'createCharge', { name: 'Packing', percent: 'much' })).toMatch('as a number')
+  expect(await call('POST', 'createCharge', { name: 'Packing', percent: 12.345 })).toBeTypeOf('number')
+})
+
 it('numbers the values of an attribute in the order made', async () => {
   const client = await visit()
   const values = [{ name: 'Cotton' }, { name: 'Silk' }]

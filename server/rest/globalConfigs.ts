@@ -1,11 +1,15 @@
+import type { Item } from '@/documents/item'
+import { isTaken, type Masters } from '@/documents/masters'
 import { Refusal } from '../failures'
+import type { Lookup } from '../lookup'
 import type { Doc, Store } from '../store'
 import type { RestKey } from './keys'
 import type { Handler, Handlers } from './request'
 
-interface Master {
+interface Master extends Doc {
   id: number
-  name?: string
+  name: string
+  deleted?: string
   [field: string]: unknown
 }
 
@@ -19,7 +23,18 @@ type Values = Record<string, AttributeValue>
 /** Percents arrive as typed, and comparisons are strict. */
 const withNumber =
   (field: 'percent' | 'discount') =>
-  (record: Master): Master => ({ ...record, [field]: Number(record[field]) || 0 })
+  (record: Master): Master => {
+    const percent = Number(record[field])
+    if (!(percent >= 0)) throw new Refusal('Please enter the percent as a number')
+    return { ...record, [field]: percent }
+  }
+
+/** Lists show masters by their names, and nobody could choose one without. */
+function nameFrom(sent: unknown): string {
+  const name = String(sent ?? '').trim()
+  if (!name) throw new Refusal('Please enter a name')
+  return name
+}
 
 /** Values keep their ids for good, also removed ones: stock lines and labels name them. */
 function withValueIds(record: Master, stored?: Master): Master {
@@ -27,31 +42,34 @@ function withValueIds(record: Master, stored?: Master): Master {
   for (const [id, value] of Object.entries((record.values ?? {}) as Values)) {
     // A new attribute brings a plain list, a changed one its map with additions under names such as "new0".
     const isKnown = !Array.isArray(record.values) && Number(id) > 0
-    values[isKnown ? id : Math.max(0, ...Object.keys(values).map(Number)) + 1] = value
+    const name = nameFrom(value.name)
+    values[isKnown ? id : Math.max(0, ...Object.keys(values).map(Number)) + 1] = { ...value, name }
   }
   return { ...record, values }
-}
-
-/** Lists show masters by their names, and nobody could choose one without. */
-function withName(record: Master, before?: Master): Master {
-  const name = String(record.name ?? before?.name ?? '').trim()
-  if (!name) throw new Refusal('Please enter a name')
-  return { ...record, name }
 }
 
 type Stored = (record: Master, before?: Master) => Master
 const asSent: Stored = (record) => record
 
-/** Each kind by its name in the keys: the type of its documents, and how a record is brought into stored form. */
-const kinds: Record<string, { type: string; stored: Stored }> = {
-  Category: { type: 'category', stored: asSent },
+interface Kind {
+  type: keyof Masters
+  /** How a record is brought into stored form. */
+  stored: Stored
+  /** Items would be left without one. */
+  staysWhileUsed?: boolean
+}
+
+/** Each kind by its name in the keys. */
+const kinds: Record<string, Kind> = {
+  Category: { type: 'category', stored: asSent, staysWhileUsed: true },
   SubCategory: { type: 'subCategory', stored: asSent },
-  Unit: { type: 'unit', stored: asSent },
+  Unit: { type: 'unit', stored: asSent, staysWhileUsed: true },
   Rack: { type: 'rack', stored: asSent },
   Manufacturer: { type: 'manufacturer', stored: asSent },
   Tax: {
     type: 'tax',
-    stored: (record) => withNumber('percent')({ ...record, name: record.name!.toUpperCase() }),
+    stored: (record) => withNumber('percent')({ ...record, name: record.name.toUpperCase() }),
+    staysWhileUsed: true,
   },
   Slab: { type: 'slab', stored: asSent },
   Discount: { type: 'discount', stored: withNumber('discount') },
@@ -60,42 +78,70 @@ const kinds: Record<string, { type: string; stored: Stored }> = {
   Variant: { type: 'variant', stored: withValueIds },
 }
 
-async function find(maindb: Store, type: string, { id }: Master): Promise<Master & Doc> {
+/** Items by the ids of these masters' documents. */
+const itemsUsing: Lookup<Item> = {
+  type: 'item_',
+  keysOf({ info }) {
+    const { categoryId, salesTaxes, purchaseTaxes, purchaseUnitId, sellingUnitId, baseUnitId, unitsInfo } =
+      info
+    const units = [purchaseUnitId, sellingUnitId, baseUnitId, ...Object.keys(unitsInfo ?? {})]
+    const taxes = [...(salesTaxes ?? []), ...(purchaseTaxes ?? [])]
+    return [`category_${categoryId}`, ...units.map((id) => `unit_${id}`), ...taxes.map((id) => `tax_${id}`)]
+  },
+}
+
+async function checkUnused(maindb: Store, { _id, name }: Master): Promise<void> {
+  if (_id === 'unit_1') throw new Refusal(`${name} is the unit of all items that have no other`)
+  const { length } = await maindb.find(itemsUsing, _id)
+  if (length)
+    throw new Refusal(`${name} cannot be deleted: ${length} ${length === 1 ? 'item uses' : 'items use'} it`)
+}
+
+async function find(maindb: Store, type: string, { id }: Master): Promise<Master> {
   const master = await maindb.get<Master>(`${type}_${id}`)
   if (!master || master.deleted) throw new Refusal('This entry is no longer there')
   return master
 }
 
-function handlersOf([kind, { type, stored }]: [string, (typeof kinds)[string]]): [string, Handler][] {
-  return [
-    [
-      `globalConfigs/create${kind}`,
-      async ({ shop, params }) => {
-        const id = shop.registers.nextNumber(type)
-        shop.maindb.save({ ...stored(withName({ ...(params as Master), id })), _id: `${type}_${id}` })
-        return { message: 'Saved', id }
-      },
-    ],
-    [
-      `globalConfigs/update${kind}`,
-      async ({ shop, params }) => {
-        const before = await find(shop.maindb, type, params as Master)
-        const record = stored(withName(params as Master, before), before)
-        shop.maindb.save({ ...record, id: before.id, _id: before._id })
-        return { message: 'Saved' }
-      },
-    ],
-    [
-      `globalConfigs/delete${kind}`,
-      async ({ shop, params }) => {
-        const master = await find(shop.maindb, type, params as Master)
-        // Stored sales and items go on naming it.
-        shop.maindb.save({ ...master, deleted: '1' })
-        return { message: 'Deleted' }
-      },
-    ],
-  ]
+async function save(maindb: Store, { type, stored }: Kind, sent: Master, before?: Master): Promise<void> {
+  const master = stored({ ...sent, name: nameFrom(sent.name ?? before?.name) }, before)
+  const known = (await maindb.all<Master>(`${type}_`)).filter(({ deleted }) => !deleted)
+  if (isTaken(type, master, known)) throw new Refusal(`${master.name} already exist`)
+  maindb.save({ ...master, _id: `${type}_${master.id}` })
 }
+
+const handlersOf = ([name, kind]: [string, Kind]): [string, Handler][] => [
+  [
+    `globalConfigs/create${name}`,
+    async ({ shop, params }) => {
+      const id = shop.registers.nextNumber(kind.type)
+      await save(shop.maindb, kind, { ...(params as Master), id })
+      return { message: 'Saved', id }
+    },
+  ],
+  [
+    `globalConfigs/update${name}`,
+    async ({ shop, params }) => {
+      const sent = params as Master
+      const before = await find(shop.maindb, kind.type, sent)
+      if (sent._rev && sent._rev !== before._rev) {
+        throw new Refusal('This entry was changed meanwhile. Please look at it again', 409)
+      }
+      await save(shop.maindb, kind, { ...sent, id: before.id }, before)
+      return { message: 'Saved' }
+    },
+  ],
+  [
+    `globalConfigs/delete${name}`,
+    async ({ shop, params }) => {
+      const master = await find(shop.maindb, kind.type, params as Master)
+      if (kind.staysWhileUsed) await checkUnused(shop.maindb, master)
+      // Stored sales and items go on naming it.
+      shop.maindb.save({ ...master, deleted: '1' })
+      return { message: 'Deleted' }
+    },
+  ],
+]
 
 export const globalConfigs: Handlers = Object.fromEntries(
   Object.entries(kinds).flatMap(handlersOf) as [RestKey, Handler][],

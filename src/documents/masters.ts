@@ -66,3 +66,16 @@ export interface Masters {
   profile: Profile
   variant: Attribute
 }
+
+/** Names are unique within a kind. Only taxes share theirs: there is a GST for each percent. */
+export const isTaken = (
+  kind: keyof Masters,
+  master: { id?: number; name: string; percent?: unknown },
+  known: readonly (Master & { percent?: unknown })[],
+): boolean =>
+  known.some(
+    ({ id, name, percent }) =>
+      id !== master.id &&
+      name === master.name &&
+      (kind !== 'tax' || Number(percent) === Number(master.percent)),
+  )

@@ -7,7 +7,7 @@ import {
 import { pouchChangesEventHelper } from '@/databases/pouchChangesEventHelper'
 import { allCategories, updateCategoryName } from './categoryCounters'
 import { AppSettingServerApis } from '@/api/AppSettingServerApis'
-import type { Masters, NamedMaster, Rate } from '@/documents/masters'
+import { isTaken, type Masters, type NamedMaster, type Rate } from '@/documents/masters'
 
 const masters: { [Kind in keyof Masters]: LiveCollection<Masters[Kind]> } = {
   category: createLiveCollection(),
@@ -49,6 +49,9 @@ export const AppSettingDataSvc = {
   getTaxInfo: (id: number) => masterOf('tax', id),
   getSlab: (id: number) => masterOf('slab', id),
   getProfileById: (id: number) => masterOf('profile', id),
+
+  isTaken: (kind: keyof Masters, master: { name: string; percent?: unknown }): boolean =>
+    isTaken(kind, master, masters[kind].collection),
 
   /** "GST-18%" */
   getTaxName: (id: number) => nameWithPercent(masterOf('tax', id)),

@@ -10,7 +10,7 @@ import { AppSettingDataSvc, startAppSettingDataSvc } from './AppSettingDataSvc'
 import type { Rate } from '@/documents/masters'
 import { withValue } from './attributeDialog'
 import { plainMasterDialog } from './plainMasterDialog'
-import { category, tax } from './plainMasters'
+import { category, tax, unit } from './plainMasters'
 import { noPicks, profileDialog } from './profileDialog'
 import { slabDialog } from './rateListDialog'
 
@@ -39,15 +39,14 @@ beforeEach(() => {
 
 it.each([
   ['cgst', false],
-  [' gst', false],
-  ['gst', true],
+  [' gst ', true],
   ['gstx', true],
   ['cgst1', true],
 ])('takes "%s" as a tax name: %s', async (name, isTaken) => {
   const dialog = plainMasterDialog(tax)(screen())
   dialog.form = { name, percent: 9 }
   await dialog.add()
-  expect(sent).toEqual(isTaken ? [{ name: name.toUpperCase(), percent: 9 }] : [])
+  expect(sent).toEqual(isTaken ? [{ name: name.trim().toUpperCase(), percent: 9 }] : [])
   expect(openPopups).toHaveLength(isTaken ? 0 : 1)
 })
 
@@ -85,6 +84,45 @@ it('adds a master once when Enter is pressed twice', async () => {
   expect(sent).toHaveLength(1)
 })
 
+it('takes no blank name and none that exists; only taxes share theirs, each with its own percent', async () => {
+  startAppSettingDataSvc()
+  await openLocalDatabases({
+    maindb: [
+      { _id: 'unit_1', id: 1, name: 'pcs' },
+      { _id: 'tax_1', id: 1, name: 'GST', percent: 12 },
+    ],
+  })
+  const units = plainMasterDialog(unit)(screen())
+  units.form = { name: '  ' }
+  expect(units.canAdd).toBe(false)
+  units.form = { name: ' pcs ' }
+  await units.add()
+  const taxes = plainMasterDialog(tax)(screen())
+  for (const percent of [12, 18]) {
+    taxes.form = { name: 'gst', percent }
+    await taxes.add()
+  }
+  expect(openPopups.map(({ text }) => text)).toEqual(['pcs already exist', 'GST already exist'])
+  expect(sent).toEqual([{ name: 'GST', percent: 18 }])
+})
+
+it('offers masters in order, and chooses none after a deletion', async () => {
+  startAppSettingDataSvc()
+  await openLocalDatabases({
+    maindb: [
+      { _id: 'tax_1', id: 1, name: 'VAT', percent: 4 },
+      { _id: 'tax_2', id: 2, name: 'GST', percent: 18 },
+      { _id: 'tax_3', id: 3, name: 'GST', percent: 5 },
+    ],
+  })
+  const dialog = plainMasterDialog(tax)(screen())
+  expect(dialog.choices.map(dialog.choiceText)).toEqual(['GST 5%', 'GST 18%', 'VAT 4%'])
+  expect(AppSettingDataSvc.getAllTaxes().map(({ id }) => id)).toEqual([1, 2, 3])
+  dialog.choice.id = 2
+  AppSettingDataSvc.getAllTaxes().splice(1, 1)
+  expect([dialog.choice.id, dialog.chosen]).toEqual([undefined, undefined])
+})
+
 it('deletes a category only when it has no items, and leaves the stored record alone while one types', async () => {
   const syrups = { _id: 'category_4', id: 4, name: 'Syrups' }
   startAppSettingDataSvc()
@@ -117,6 +155,10 @@ it('sends a slab as it stood when its last row was added', async () => {
     dialog.addRow()
   }
   dialog.form.name = 'Boots'
+  dialog.form.row = { min: 0 }
+  await dialog.add()
+  expect(sent).toEqual([])
+  dialog.form.row = {}
   await dialog.add()
   expect(sent).toEqual([
     {
@@ -129,6 +171,36 @@ it('sends a slab as it stood when its last row was added', async () => {
     },
   ])
   expect(dialog.tempSlabData.rates).toEqual([])
+
+  dialog.form = { name: 'Hats', taxName: 'GST', row: { min: 0, max: 9, percent: 5 } }
+  dialog.addRow()
+  dialog.form.row = { min: 10, max: 99, percent: 12 }
+  await dialog.add()
+  expect(sent[1]).toMatchObject({ name: 'Hats', rates: [{ min: 0 }, { min: 10 }] })
+})
+
+it('saves no slab with an emptied figure, and none on top of another till’s', async () => {
+  startAppSettingDataSvc()
+  const row = { min: 0, max: 1000, percent: 5 }
+  const shoes = { _id: 'slab_1', _rev: '1-a', id: 1, name: 'Shoes', taxName: 'GST', rates: [row] }
+  await openLocalDatabases({ maindb: [shoes] })
+  const slabs = AppSettingDataSvc.getAllSlabs()
+  const dialog = slabDialog(screen())
+  dialog.enableEdit(slabs[0]!)
+  const edited = () => dialog.tempData!.rates[0]!
+  edited().max = '' as never
+  expect(dialog.canSave).toBe(false)
+  edited().max = 900
+
+  const changed = { ...slabs[0]!, _rev: '2-b', rates: [{ ...row, percent: 12 }] }
+  slabs[0] = changed
+  expect(edited()).toMatchObject({ max: 900, percent: 5 })
+  statusText = 'refused'
+  await dialog.save()
+  expect(edited()).toMatchObject({ max: 1000, percent: 12 })
+
+  slabs[0] = { ...changed, _rev: '3-c', rates: [{ ...row, percent: 18 }] }
+  expect(edited().percent).toBe(18)
 })
 
 it('keeps the picks of a profile until it is created', async () => {

@@ -2,7 +2,7 @@ import { install } from '@/state/scope'
 import { searchFilter } from '@/frame/searchFilter'
 import { AppSettingDataSvc } from './AppSettingDataSvc'
 import type { Attribute, AttributeValue } from '@/documents/masters'
-import { createMasterDialog, type MasterScreen } from './masterDialog'
+import { createMasterDialog, isName, type MasterScreen } from './masterDialog'
 
 type Values = Attribute['values']
 
@@ -33,20 +33,30 @@ export function attributeDialog(screen: MasterScreen) {
         return searchFilter(AppSettingDataSvc.getAllVariant(), scope.searchText.searchObj.searchField)
       },
 
-      addAttributeValues(): void {
-        const { value } = scope.form
-        if (scope.attributeValues.includes(value)) return scope.handleError(`${value} already exist`)
-        scope.attributeValues.push(value)
-        scope.form.value = ''
+      /** True when the value is in the list now. */
+      addAttributeValues(): boolean {
+        const value = scope.form.value.trim()
+        const isNew = !scope.attributeValues.includes(value)
+        if (isNew) {
+          scope.attributeValues.push(value)
+          scope.form.value = ''
+        } else scope.handleError(`${value} already exist`)
+        return isNew
       },
       removeAttributeValues: (position: number) => void scope.attributeValues.splice(position, 1),
 
       get canAdd(): boolean {
-        return !!scope.form.name && scope.attributeValues.length > 0
+        return isName(scope.form.name) && scope.attributeValues.length > 0
       },
       async add(): Promise<void> {
-        const values = scope.attributeValues.map((name) => ({ name }))
-        const create = () => AppSettingDataSvc.createVaraint({ name: scope.form.name, values })
+        // A value that was typed is meant, also when "Add" was not pressed.
+        if (isName(scope.form.value) && !scope.addAttributeValues()) return
+        const attribute = {
+          name: scope.form.name.trim(),
+          values: scope.attributeValues.map((name) => ({ name })),
+        }
+        if (!scope.isNew('variant', attribute)) return
+        const create = () => AppSettingDataSvc.createVaraint(attribute)
         if (await scope.send(create, 'Attribute successfully added')) scope.attributeValues = []
       },
 
@@ -63,13 +73,14 @@ export function attributeDialog(screen: MasterScreen) {
       },
 
       async addNewAttribute(attribute: Attribute): Promise<void> {
-        const name = scope.newValues[attribute.id]
+        const name = scope.newValues[attribute.id]?.trim()
         if (!name) return
         if (await scope.changeValues(attribute, withValue(attribute.values, name)))
           scope.newValues[attribute.id] = ''
       },
       async editAttribute(attribute: Attribute): Promise<void> {
-        const { valueId, name } = scope.edited!
+        const { valueId } = scope.edited!
+        const name = scope.edited!.name.trim()
         if (name) await scope.changeValues(attribute, withValue(attribute.values, name, valueId))
       },
       deleteAttribute: (attribute: Attribute, valueId: string): Promise<boolean> =>

@@ -1,6 +1,7 @@
 import type { RootState } from '@/state/rootState'
 import { isOn, type SettingsDocument } from '@/documents/settingsDocument'
 import { gstUtils } from '@/connection/gstUtils'
+import { byName } from '@/frame/inOrder'
 import { isPercent } from './masterDialog'
 import type { SettingGroup, SettingRow } from './settingRows'
 
@@ -209,7 +210,7 @@ export function generalSettings(screen: GeneralSettingsScreen): SettingGroup[] {
             label: 'Default Tax Profile',
             field: ['taxProfile', 'id'],
             none: 'set Profile',
-            choices: profileList.map(({ id, name }) => ({ text: name, value: id })),
+            choices: byName(profileList).map(({ id, name }) => ({ text: name, value: id })),
           },
         ]),
       ],

@@ -2,6 +2,8 @@ import type { RootState } from '@/state/rootState'
 import { createScope, install } from '@/state/scope'
 import type { CommonToolkit } from '@/frame/commonControllerValidationSvc'
 import type { HttpReply } from '@/api/http'
+import type { Masters } from '@/documents/masters'
+import { AppSettingDataSvc } from './AppSettingDataSvc'
 
 /** A screen on which these dialogs open. */
 export type MasterScreen = RootState & CommonToolkit & { closeMasterDialog(): void }
@@ -10,6 +12,8 @@ const messageDuration = 2000
 
 /** One or two digits, perhaps with one or two decimals: 0 to 99.99. */
 export const isPercent = (value: unknown): boolean => /^\d{1,2}(\.\d{1,2})?$/.test(String(value ?? ''))
+
+export const isName = (text: string | undefined): text is string => !!text?.trim()
 
 /** The part that the dialogs of all masters share: the add form, the message line, and how a change is sent. */
 export function createMasterDialog<Form extends object>(screen: MasterScreen, emptyForm: () => Form) {
@@ -25,6 +29,13 @@ export function createMasterDialog<Form extends object>(screen: MasterScreen, em
 
     emptyForm(): void {
       scope.form = emptyForm()
+    },
+
+    /** Says so when the name is in use. */
+    isNew(kind: keyof Masters, master: { name: string; percent?: unknown }): boolean {
+      const isFree = !AppSettingDataSvc.isTaken(kind, master)
+      if (!isFree) scope.handleError(`${master.name} already exist`)
+      return isFree
     },
 
     /**

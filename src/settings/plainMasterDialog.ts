@@ -1,6 +1,8 @@
-import { reactive } from 'vue'
+import { reactive, watch } from 'vue'
+import { inOrder } from '@/frame/inOrder'
 import { install } from '@/state/scope'
-import { createMasterDialog, type MasterScreen } from './masterDialog'
+import { createMasterDialog, isName, type MasterScreen } from './masterDialog'
+import { createMasterEdit } from './masterEdit'
 import type { AddedKind, PlainForm, PlainKind, PlainMaster } from './plainMasters'
 
 /** The add form of a plain kind. */
@@ -10,11 +12,13 @@ export function createAddDialog(screen: MasterScreen, added: AddedKind) {
     {
       added,
       get canAdd(): boolean {
-        return !!scope.form.name && added.accepts(scope.form[added.field])
+        return isName(scope.form.name) && added.accepts(scope.form[added.field])
       },
       async add(): Promise<void> {
+        scope.form.name = scope.form.name!.trim()
         const refusal = added.refusalOf?.(scope.form)
         if (refusal) return scope.showAlertPopup('ERROR', refusal)
+        if (!scope.isNew(added.type, scope.form as PlainMaster)) return
         await scope.send(() => added.create(scope.form as never), added.addedText)
       },
     },
@@ -22,30 +26,25 @@ export function createAddDialog(screen: MasterScreen, added: AddedKind) {
   return scope
 }
 
-/**
- * What was typed into a master and not sent. The shared record stays as it is stored; a record that changes is another
- * object and starts afresh.
- */
-const drafts = new WeakMap<PlainMaster, PlainMaster>()
-
-function draftOf(master: PlainMaster): PlainMaster {
-  const draft = drafts.get(master) ?? reactive({ ...master })
-  drafts.set(master, draft)
-  return draft
-}
-
 export type PlainMasterScope = ReturnType<ReturnType<typeof plainMasterDialog>>
 
 /** Masters of one kind: added by a form, chosen from a list to be changed or deleted. */
 export const plainMasterDialog = (kind: PlainKind) => (screen: MasterScreen) => {
   const { field } = kind
+  const choice = reactive({ id: undefined as number | undefined })
+  const stored = () => kind.list().find(({ id }) => id === choice.id)
+  const edit = createMasterEdit(stored)
+  // What is deleted, here or elsewhere, is no longer chosen.
+  watch(stored, (master) => master || (choice.id = undefined), { flush: 'sync' })
+
   const scope = install(createAddDialog(screen, kind), {
     kind,
-    choice: { id: undefined as number | undefined },
-
+    choice,
+    get choices(): PlainMaster[] {
+      return inOrder(kind.list(), scope.choiceText)
+    },
     get chosen(): PlainMaster | undefined {
-      const master = kind.list().find(({ id }) => id === scope.choice.id)
-      return master && draftOf(master)
+      return edit.copy
     },
     get canUpdate(): boolean {
       return !!scope.chosen && kind.accepts(scope.chosen[field])
@@ -55,8 +54,10 @@ export const plainMasterDialog = (kind: PlainKind) => (screen: MasterScreen) => 
     choiceText: (master: PlainMaster): string =>
       field === 'description' ? master.name : `${master.name} ${master[field]}%`,
 
-    update: (): Promise<boolean> =>
-      scope.send(() => kind.update(scope.chosen as never), kind.updatedText, !kind.keepsForm),
+    async update(): Promise<void> {
+      await scope.send(() => kind.update(scope.chosen as never), kind.updatedText, !kind.keepsForm)
+      edit.sent()
+    },
 
     async remove(): Promise<void> {
       const { id, name } = scope.chosen!

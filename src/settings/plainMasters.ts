@@ -1,7 +1,7 @@
 import { APPCONFIG } from '@/platform/APPCONFIG'
 import type { HttpReply } from '@/api/http'
 import { AppSettingDataSvc } from './AppSettingDataSvc'
-import type { Master } from '@/documents/masters'
+import type { Master, Masters } from '@/documents/masters'
 import { isPercent } from './masterDialog'
 
 /** What one plain master or another has beside its name. */
@@ -17,6 +17,7 @@ export type PlainMaster = Master & Fields<number | string>
 
 /** A kind whose masters have a name and one more field. */
 export interface AddedKind {
+  type: keyof Masters
   field: 'description' | 'percent' | 'discount'
   accepts(value: unknown): boolean
   labels: { name: string; field: string }
@@ -59,6 +60,7 @@ function refusalOfTaxName(form: PlainForm): string | undefined {
 }
 
 export const category: PlainKind = {
+  type: 'category',
   ...described,
   title: 'Category Settings',
   labels: {
@@ -79,6 +81,7 @@ export const category: PlainKind = {
 }
 
 export const subCategory: PlainKind = {
+  type: 'subCategory',
   ...described,
   title: 'Sub-Category Settings',
   labels: {
@@ -99,6 +102,7 @@ export const subCategory: PlainKind = {
 }
 
 export const unit: PlainKind = {
+  type: 'unit',
   ...described,
   title: 'Unit Settings',
   labels: {
@@ -118,6 +122,7 @@ export const unit: PlainKind = {
 }
 
 export const rack: PlainKind = {
+  type: 'rack',
   ...described,
   title: 'Rack Settings',
   labels: { name: 'Rack No.', field: 'Rack description', chosen: 'Rack', chosenField: 'Description' },
@@ -133,6 +138,7 @@ export const rack: PlainKind = {
 }
 
 export const manufacturer: PlainKind = {
+  type: 'manufacturer',
   ...described,
   title: 'Manufacturer Settings',
   labels: {
@@ -153,6 +159,7 @@ export const manufacturer: PlainKind = {
 }
 
 export const tax: PlainKind = {
+  type: 'tax',
   ...ratedBy('percent'),
   title: 'Tax Settings',
   labels: { name: 'Taxname', field: 'percent', chosen: 'Tax name', chosenField: 'percentage' },
@@ -168,6 +175,7 @@ export const tax: PlainKind = {
 }
 
 export const discount: PlainKind = {
+  type: 'discount',
   ...ratedBy('discount'),
   title: 'Discount Settings',
   labels: { name: 'Discount name', field: 'Percent', chosen: 'Discount name', chosenField: 'Discount' },
@@ -184,6 +192,7 @@ export const discount: PlainKind = {
 
 /** Charges above 99.99 percent can be added, though not changed to. */
 export const charge: AddedKind = {
+  type: 'charge',
   field: 'percent',
   accepts: (value) => value !== undefined,
   labels: { name: 'Name', field: 'Value' },

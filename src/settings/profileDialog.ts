@@ -75,12 +75,14 @@ export function profileDialog(screen: MasterScreen & { profilePicks: ProfilePick
         const { normalTaxes, preparedTaxes, liquorTaxes, charges } = scope.profilePicks
         const profile = {
           ...scope.form,
+          name: scope.form.name.trim(),
           slab: 0,
           normalTaxes: idsOf(normalTaxes),
           preparedTaxes: idsOf(preparedTaxes),
           liquorTaxes: idsOf(liquorTaxes),
           charges: idsOf(charges),
         }
+        if (!scope.isNew('profile', profile)) return
         const create = () => AppSettingDataSvc.createProfiles(profile)
         if (await scope.send(create, 'New profile successfully added'))
           Object.assign(scope.profilePicks, noPicks())

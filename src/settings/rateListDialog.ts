@@ -1,9 +1,11 @@
+import { ref } from 'vue'
 import { install } from '@/state/scope'
 import type { HttpReply } from '@/api/http'
 import { searchFilter } from '@/frame/searchFilter'
 import { AppSettingDataSvc } from './AppSettingDataSvc'
 import type { Master, Rate, Slab, SlabRow } from '@/documents/masters'
-import { createMasterDialog, isPercent, type MasterScreen } from './masterDialog'
+import { createMasterDialog, isName, isPercent, type MasterScreen } from './masterDialog'
+import { createMasterEdit } from './masterEdit'
 import { createAddDialog } from './plainMasterDialog'
 import { charge } from './plainMasters'
 
@@ -20,24 +22,30 @@ interface ListedKind<M extends Master> {
 
 type DialogScope = ReturnType<typeof createMasterDialog>
 
+/** An emptied field gives an empty text. */
 const isValid = (column: keyof SlabRow, value?: number): boolean =>
-  column === 'percent' ? isPercent(value) : value! >= 0
+  column === 'percent' ? isPercent(value) : typeof value === 'number' && value >= 0
 
 /** A list that can be searched, with one entry at a time open for a change of its figures. */
 function installRateList<S extends DialogScope, M extends Master>(dialog: S, kind: ListedKind<M>) {
+  const edited = ref<number>()
+  const edit = createMasterEdit(() => kind.list().find(({ id }) => id === edited.value))
   const scope = install(dialog, {
     search: { text: '' },
     /** A copy of the entry under change. */
-    tempData: undefined as M | undefined,
+    get tempData(): M | undefined {
+      return edit.copy
+    },
     columns: kind.columns,
     rowsOf: kind.rowsOf,
 
     get found(): readonly M[] {
       return searchFilter(kind.list(), scope.search.text)
     },
-    isEdited: ({ id }: M): boolean => scope.tempData?.id === id,
-    enableEdit(master: M): void {
-      scope.tempData = JSON.parse(JSON.stringify(master)) as M
+    isEdited: ({ id }: M): boolean => edited.value === id,
+    enableEdit({ id }: M): void {
+      edited.value = undefined
+      edited.value = id
     },
     get canSave(): boolean {
       const rows = kind.rowsOf(scope.tempData!)
@@ -45,7 +53,8 @@ function installRateList<S extends DialogScope, M extends Master>(dialog: S, kin
     },
 
     async save(): Promise<void> {
-      if (await scope.send(() => kind.update(scope.tempData!), kind.updatedText)) scope.tempData = undefined
+      if (await scope.send(() => kind.update(scope.tempData!), kind.updatedText)) edited.value = undefined
+      else edit.sent()
     },
     remove: (master: M): Promise<boolean> => scope.send(() => kind.remove(master), kind.removedText),
   })
@@ -88,17 +97,22 @@ export function slabDialog(screen: MasterScreen) {
 
     get canAddRow(): boolean {
       const { name, row } = scope.form
-      return !!name && scope.columns.every((column) => row[column] !== undefined)
+      return isName(name) && scope.columns.every((column) => row[column] !== undefined)
     },
     addRow(): void {
       const { name, taxName, row } = scope.form
       const { rates } = scope.tempSlabData
-      scope.tempSlabData = { name, taxName, rates: [...rates, row as SlabRow] }
+      scope.tempSlabData = { name: name.trim(), taxName, rates: [...rates, row as SlabRow] }
       scope.form.row = {}
     },
     removeRow: (position: number) => void scope.tempSlabData.rates.splice(position, 1),
 
     async add(): Promise<void> {
+      // A row that was typed to its end is meant, also when "Add" was not pressed.
+      if (scope.canAddRow) scope.addRow()
+      if (Object.values(scope.form.row).some((figure) => figure !== undefined))
+        return scope.handleError('Please fill in Min, Max and percent, or leave all of them empty')
+      if (!scope.isNew('slab', scope.tempSlabData)) return
       const isTaken = await scope.send(
         () => AppSettingDataSvc.createSlabs(scope.tempSlabData),
         'New slab successfully added',
