@@ -14,9 +14,6 @@ export type SalesScope = ReturnType<typeof SalesCntrlr>
 
 declare module '@/state/rootState' {
   interface RootState {
-    /** A counter order is taken, or billed, with the till. */
-    iscounterOrderOrder?: boolean
-    showPaymentCounter?: boolean
     /** Left by the table-order screen, whose cart the server still holds. */
     takeOrderCartInfo?: unknown
   }
@@ -54,9 +51,6 @@ export function SalesCntrlr(screen: RootState) {
     },
     tileOf,
     hasScan: rootState.appType === 'retail' || rootState.appType === 'pharmacy',
-    isHomeDelivery: !!rootState.isHomeDelivery,
-    iscounterOrderOrder: !!rootState.iscounterOrderOrder,
-    showPaymentCounter: !!rootState.showPaymentCounter,
 
     /** A scanner of a desktop types into the search box. */
     async scan() {

@@ -48,6 +48,8 @@ export interface CurrentSaleMembers {
   clearCartB4Enter(): Promise<boolean>
   clearCart(): Promise<void>
   clearSalesTxnData(): void
+  /** Empties the mirror alone. */
+  clearDeliveryTxnData(): void
   cancelCheckout(): void
 }
 
@@ -212,10 +214,14 @@ export function currentSale(scope: SaleScreen): CurrentSaleMembers {
     },
 
     clearSalesTxnData() {
-      Object.assign(scope.serverSalesDataClone, { noOfItemsInCart: 0, totalItems: 0, salesData: {} })
+      scope.clearDeliveryTxnData()
       if (endEdit()) return
       const next = rootState.currentState && freshTill[rootState.currentState]
       if (next) void go(next)
+    },
+
+    clearDeliveryTxnData() {
+      Object.assign(scope.serverSalesDataClone, { noOfItemsInCart: 0, totalItems: 0, salesData: {} })
     },
 
     cancelCheckout() {

@@ -38,6 +38,7 @@ export function receiptDialogs(scope: SaleScreen): ReceiptDialogs {
     closeReceipt() {
       scope.resetPrescription()
       scope.bReceiptOpen = false
+      if (scope.showPaymentCounter) return scope.closeCounterOrderReceipt()
       if (endEdit()) return
       void receipt.close()
       scope.clearSalesTxnData()

@@ -6,11 +6,13 @@ import { checkout } from './checkout'
 import { checkoutDetails } from './checkoutDetails'
 import { currentSale } from './currentSale'
 import { itemEntry } from './itemEntry'
+import { orderVariants } from './orderVariants'
 import { payments } from './payments'
 import { people } from './people'
 import { prescriptions } from './prescriptions'
 import { receiptDialogs } from './receiptDialogs'
 import type { Installer, SaleScreen } from './saleScreen'
+import { salesHistory } from './salesHistory'
 import { stockLine } from './stockLine'
 import { uniqueUnits } from './uniqueUnits'
 
@@ -25,7 +27,9 @@ const parts: Installer[] = [
   payments,
   prescriptions,
   checkout,
+  orderVariants,
   receiptDialogs,
+  salesHistory,
 ]
 
 export const salesControllerCommonSvc = {

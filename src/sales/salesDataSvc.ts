@@ -1,6 +1,7 @@
 import { reactive } from 'vue'
 import { searchText } from '@/frame/searchText'
 import { listen } from '@/state/events'
+import { rootState } from '@/state/rootState'
 import {
   salesServerApis,
   type Add2CartParams,
@@ -106,6 +107,14 @@ export const salesDataSvc = {
   },
 }
 
+/** What the screens of the till leave for each other on `rootState`. */
+const ofOneSale = [
+  ...(['editSales', 'sale_id', 'editSalesInfo', 'editSaleCredit'] as const),
+  ...(['sales_address', 'g_paymentType', 'tempPres', 'takeOrderCartInfo'] as const),
+  ...(['isHomeDelivery', 'iscounterOrderOrder', 'showPaymentCounter'] as const),
+  ...(['isAddCustomer2Sale', 'isAddItemSale', 'itemObject', 'newBarcode'] as const),
+]
+
 /** In place, because screens hold the records. */
 function emptyHolders(): void {
   for (const [name, values] of Object.entries(startValues())) {
@@ -114,6 +123,7 @@ function emptyHolders(): void {
     Object.assign(record, values)
   }
   searchText.searchObj = { searchField: '' }
+  for (const value of ofOneSale) delete rootState[value]
 }
 
 /** The next employee's sale must not begin with the last one's customer. A session can end without a logout. */

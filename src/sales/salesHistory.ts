@@ -1,0 +1,103 @@
+import {
+  salesServerApis,
+  type EditedSale,
+  type SaleEditData,
+  type SaleId,
+  type Takings,
+  type TakingsRow,
+} from '@/api/salesServerApis'
+import { go } from '@/frame/navigation'
+import { screenDialog } from '@/frame/screenDialog'
+import { customerDataSvc } from '@/people/customerDataSvc'
+import { rootState } from '@/state/rootState'
+import { salesDataSvc } from './salesDataSvc'
+import type { SaleScreen } from './saleScreen'
+
+declare module '@/state/rootState' {
+  interface RootState {
+    salesHistory?: TakingsRow[]
+    paySumm?: unknown
+  }
+}
+
+declare module './saleScreen' {
+  interface SaleScreen extends SalesHistory {}
+}
+
+/** The shop's recent sales: their receipts, and the header of a stored one. */
+export interface SalesHistory {
+  /** The header being edited. */
+  salesInfo?: EditedSale
+  employees: SaleEditData['employees']
+  readonly customersList: ReturnType<typeof customerDataSvc.getAllCustomers>
+  historyMessage: string
+
+  getTakings(): Promise<void>
+  TakingsSuccs(takings: Takings): void
+  resetSales(): Promise<void>
+  showReceiprforSale(saleid: SaleId): Promise<void>
+  printShow(saleid: SaleId): Promise<void>
+
+  openSalesEdit(saleid: SaleId): Promise<void>
+  closeSalesEdit(): void
+  saveEditSales(sale: EditedSale): Promise<void>
+  deleteSale(sale: EditedSale): Promise<void>
+}
+
+const messageDuration = 2000
+
+export function salesHistory(scope: SaleScreen): SalesHistory {
+  const edit = screenDialog('Reports/saleEdit', scope, () => scope.closeSalesEdit())
+
+  const orError =
+    <A extends unknown[]>(action: (...args: A) => Promise<unknown>) =>
+    async (...args: A): Promise<void> => {
+      try {
+        await action(...args)
+      } catch (error) {
+        scope.handleError(error)
+      }
+    }
+
+  const changeStored = async (change: () => Promise<{ message: string }>) => {
+    const { message } = await change()
+    scope.showFlashMessage(message, messageDuration, 'historyMessage')
+    scope.closeSalesEdit()
+    await scope.getTakings()
+  }
+
+  return {
+    employees: [],
+    customersList: customerDataSvc.getAllCustomers(),
+    historyMessage: '',
+
+    getTakings: orError(async () => scope.TakingsSuccs(await salesServerApis.getTakingsApi())),
+    TakingsSuccs({ manageData, paysummary }) {
+      rootState.salesHistory = scope.serverSalesDataClone.salesHistory = manageData
+      rootState.paySumm = scope.serverSalesDataClone.payment_summary = paysummary
+      void go('app.managesales')
+    },
+    resetSales: orError(async () => {
+      await salesServerApis.resetWholeSaleApi()
+      await scope.getTakings()
+    }),
+
+    showReceiprforSale: orError(async (saleid) => {
+      const { data } = await salesServerApis.getReceiptApi({ saleid })
+      for (const line of data.cart)
+        line.taxes = (data.taxesData ?? []).filter(({ item_id }) => item_id === line.item_id)
+      await scope.showReceipt(data)
+    }),
+    printShow: orError((saleid) => salesServerApis.printReceiptApi({ saleid })),
+
+    openSalesEdit: orError(async (saleid) => {
+      const { data } = await salesServerApis.getSaleEditApi({ saleid })
+      scope.employees = data.employees
+      scope.salesInfo = data.my_info
+      await edit.open()
+    }),
+    closeSalesEdit: () => void edit.close(),
+    saveEditSales: orError((sale) => changeStored(() => salesDataSvc.saveEditSales(sale))),
+    deleteSale: orError((sale) => changeStored(() => salesServerApis.deleteSalesApi(sale))),
+  }
+}
