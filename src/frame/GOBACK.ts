@@ -16,7 +16,7 @@ export const GOBACK = {
 function goBackOnPhone(): void {
   const dialog = [...document.querySelectorAll<HTMLDialogElement>('dialog[open]')].at(-1)
   if (dialog) pressEscapeOn(dialog)
-  else void (rootState.isLoggedIn ? rootState.goBack() : showServers())
+  else void (rootState.isLoggedIn ? rootState.goBack(true) : showServers())
 }
 
 function pressEscapeOn(dialog: HTMLDialogElement): void {

@@ -11,8 +11,8 @@ declare module '@/state/rootState' {
     previousState?: StateName
     currentState?: StateName
     isLoggedIn?: boolean
-    /** The header back action; a screen with a way back of its own replaces it when it is created. */
-    goBack: () => unknown
+    /** The header back action and that of the device; a screen with a way back of its own replaces it when it is created. */
+    goBack: (byDevice?: boolean) => unknown
   }
 }
 

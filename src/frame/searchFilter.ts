@@ -1,7 +1,8 @@
 /** What the app and the database add to a record is not what people look for: a revision matches almost any number. */
 const isShown = ([name]: [string, unknown]): boolean => !/^[$_]/.test(name)
 
-function searchTextOf(value: unknown): string {
+/** All values of a record, one a line. */
+export function searchTextOf(value: unknown): string {
   if (typeof value !== 'object' || value === null) return String(value ?? '')
   return Object.entries(value)
     .filter(isShown)

@@ -1,4 +1,4 @@
-import { computed } from 'vue'
+import { computed, ref } from 'vue'
 import { configDataSvc } from '@/api/configDataSvc'
 import { customersServerApis, type DeleteRequest, type SaveReply } from '@/api/customersServerApis'
 import type { DocumentChange } from '@/databases/documentFeed'
@@ -12,16 +12,20 @@ import {
 } from '@/databases/liveCollection'
 import { pouchChangesEventHelper } from '@/databases/pouchChangesEventHelper'
 import type { AnyPerson, Customer, Doctor } from '@/documents/person'
+import type { StoredDocument } from '@/documents/storedDocument'
 import { emptyForNull } from './emptyForNull'
-import { byFirstName } from './personOrder'
+import { byName } from './personOrder'
 
 type CustomerListener = (customers: CollectionItem<Customer>[]) => void
 
 const customers = createLiveCollection<Customer>()
 const doctors = createLiveCollection<Doctor>()
 
-const customersByName = computed(() => byFirstName(customers.collection))
-const doctorsByName = computed(() => byFirstName(doctors.collection))
+/** What customers have been tagged with so far. */
+const tags = ref<string[]>([])
+
+const customersByName = computed(() => byName(customers.collection))
+const doctorsByName = computed(() => byName(doctors.collection))
 
 const customersByPhone = computed(() => {
   const holders = new Map<string, CollectionItem<Customer>[]>()
@@ -83,6 +87,8 @@ export const customerDataSvc = {
   getCustomersByName: () => customersByName.value,
   getDoctorsByName: () => doctorsByName.value,
 
+  getCustomerTags: () => tags.value,
+
   getCustomerById: (id: string) => documentOf(customers, `customer_${id}`),
   getDoctorById: (id: string) => documentOf(doctors, `doctor_${id}`),
   /** By document id. */
@@ -135,4 +141,10 @@ export function startCustomerDataSvc(): void {
     })
   follow('doctor', doctors)
   follow('customer', customers)
+  pouchChangesEventHelper.listenToPouchDbChangesEvents<StoredDocument & { tags?: string[] }>({
+    dbSufix: 'maindb',
+    doc_ids: ['customer_tags'],
+    handlePouchChangesEvent: ({ doc }) => (tags.value = doc.tags ?? []),
+    forgetDocuments: () => (tags.value = []),
+  })
 }

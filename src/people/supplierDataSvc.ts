@@ -6,10 +6,10 @@ import { createLiveCollection, documentOf } from '@/databases/liveCollection'
 import { pouchChangesEventHelper } from '@/databases/pouchChangesEventHelper'
 import type { Supplier } from '@/documents/person'
 import { emptyForNull } from './emptyForNull'
-import { byFirstName } from './personOrder'
+import { byName } from './personOrder'
 
 const suppliers = createLiveCollection<Supplier>()
-const suppliersByName = computed(() => byFirstName(suppliers.collection))
+const suppliersByName = computed(() => byName(suppliers.collection))
 
 const fieldsOfText = [
   'account_number',

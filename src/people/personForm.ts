@@ -1,0 +1,191 @@
+import { getCurrentScope } from 'vue'
+import type { SaveReply } from '@/api/customersServerApis'
+import { STATE } from '@/api/configDataSvc'
+import { gstUtils } from '@/connection/gstUtils'
+import type { AnyPerson } from '@/documents/person'
+import { messageOf, withScreen, type CommonToolkit } from '@/frame/commonControllerValidationSvc'
+import { createModal, type Modal } from '@/frame/modals'
+import { popupButtons, showPopup } from '@/frame/popups'
+import { utilsSvc } from '@/frame/utilsSvc'
+import type { RootState } from '@/state/rootState'
+import { install } from '@/state/scope'
+import { customerDataSvc } from './customerDataSvc'
+import { isSamePerson, panOf } from './personRules'
+
+export interface PersonGroup {
+  name: string
+  show: boolean
+}
+
+const groupNames = ['Basic Details', 'Personal Details', 'Bank Details', 'Statutory Info', 'Credit Details']
+
+const messageDuration = 2000
+
+/** What differs between the registers. */
+export interface Register {
+  type: 'Customer' | 'Supplier'
+  /** The template of the dialog in which this person is shown. */
+  templateOf(person: AnyPerson): string
+  /** "Customer", "Doctor" or "Supplier". */
+  kindOf(person: AnyPerson): string
+  /** Groups that only this register's form has. */
+  ownGroups?: string[]
+  create(person: AnyPerson): Promise<SaveReply>
+  update(person: AnyPerson): Promise<SaveReply>
+  created?(person: AnyPerson): void
+  /** True, and said to the user, when somebody with this balance has to stay. */
+  refuseDelete(balance: unknown): boolean
+  /** Resolves with what the list then says. */
+  remove(person: AnyPerson): Promise<string | undefined>
+}
+
+/** The one form of customers, doctors and suppliers: looking at somebody, changing, creating and deleting them. */
+export function installPersonForm<S extends RootState & CommonToolkit>(screen: S, register: Register) {
+  const owner = getCurrentScope()!
+  let dialog: Promise<Modal> | undefined
+  /** As it was when it was opened. */
+  let stored: AnyPerson | undefined
+
+  const scope = install(screen, {
+    ElementType: register.type,
+    /** The person in the form: always a copy. */
+    ElementStruct: {} as AnyPerson,
+    formState: STATE.VIEW as (typeof STATE)[keyof typeof STATE],
+    formTitle: '',
+    groups: [...groupNames, ...(register.ownGroups ?? [])].map((name): PersonGroup => ({
+      name,
+      show: false,
+    })),
+    saveResultMsg: '',
+    deleteResultMsg: '',
+
+    get isDisabled(): boolean {
+      return scope.formState === STATE.VIEW
+    },
+
+    toggleGroup({ name }: PersonGroup): void {
+      for (const group of scope.groups) group.show = group.name === name && !group.show
+    },
+
+    showBasicDetails(): void {
+      scope.groups.forEach((group, index) => (group.show = index === 0))
+    },
+
+    /** Said while the number in the form is a new one that a customer has. */
+    get numberExistMessage(): string {
+      const { phone_number, person_id } = scope.ElementStruct
+      if (!phone_number || phone_number === stored?.phone_number) return ''
+      const [holder] = customerDataSvc.getCustomersByPhone(phone_number)
+      return holder && holder.person_id !== person_id
+        ? 'This phone number already exists, Enter different number.'
+        : ''
+    },
+
+    newPerson(template: AnyPerson): void {
+      void openForm(utilsSvc.clone(template), STATE.CREATE, 'New ')
+    },
+
+    showPerson(person: AnyPerson): void {
+      const copy = utilsSvc.clone(person)
+      if (typeof copy.credit_balance === 'number')
+        copy.credit_balance = Number(copy.credit_balance.toFixed(2))
+      void openForm(copy, STATE.VIEW, 'Details of ')
+    },
+
+    editPerson(): void {
+      scope.showBasicDetails()
+      showAs(STATE.EDIT, 'Editing ')
+    },
+
+    /** Back from editing; what was changed is given up only when the user says so. */
+    async showDetails(): Promise<void> {
+      scope.showBasicDetails()
+      if (scope.formState !== STATE.EDIT) return
+      if (!isSamePerson(scope.ElementStruct, stored!)) {
+        const question = 'You will lose your changes, Do you want to proceed'
+        if (!(await showPopup('Warning', question, popupButtons.cancelOrOk))) return
+        scope.ElementStruct = utilsSvc.clone(stored!)
+      }
+      showAs(STATE.VIEW, 'Detail of ')
+    },
+
+    async closeModal(): Promise<void> {
+      const closing = dialog
+      dialog = undefined
+      ;(await closing)?.remove()
+    },
+
+    fillPanNumber(): void {
+      scope.ElementStruct.pan_number = panOf(scope.ElementStruct.gstin_number)
+    },
+
+    /** "Submit" */
+    async doAction(): Promise<void> {
+      const { ElementStruct: person, formState } = scope
+      const gstin = person.gstin_number ? gstUtils.validateGSTIN(person.gstin_number) : undefined
+      if (typeof gstin === 'string') return scope.handleError(gstin)
+      if (formState === STATE.VIEW || scope.elementAddCall) return
+      const isNew = formState === STATE.CREATE
+      const isSaved = await scope.savePerson(() => register[isNew ? 'create' : 'update'](person))
+      if (isSaved && isNew) register.created?.(person)
+    },
+
+    /** One at a time: a second tap would create somebody twice. True when the server took it. */
+    async savePerson(save: () => Promise<SaveReply>): Promise<boolean> {
+      scope.elementAddCall = true
+      try {
+        const { message, error } = await save()
+        if (error || !message) {
+          scope.resposePopup(messageOf(error))
+          return false
+        }
+        void scope.closeModal()
+        scope.showFlashMessage(JSON.stringify(message), messageDuration, 'saveResultMsg')
+        return true
+      } catch (error) {
+        scope.handleError(error)
+        return false
+      } finally {
+        scope.elementAddCall = false
+      }
+    },
+
+    /** Asked every time, whatever the settings say of questions. */
+    async confirmDelete(): Promise<void> {
+      const person = scope.ElementStruct
+      if (!person.person_id || register.refuseDelete(person.credit_balance)) return
+      const question = `Are you sure you want to delete this ${register.kindOf(person)} name and details?`
+      if (!(await showPopup('DELETE', question, popupButtons.cancelOrOk))) return
+      try {
+        const message = await register.remove(person)
+        void scope.closeModal()
+        if (message) scope.showFlashMessage(JSON.stringify(message), messageDuration, 'deleteResultMsg')
+      } catch (error) {
+        scope.handleError(error)
+      }
+    },
+  })
+
+  function showAs(state: typeof scope.formState, title: string): void {
+    scope.formState = state
+    scope.formTitle = title + (state === STATE.CREATE ? register.kindOf : firstName)(scope.ElementStruct)
+  }
+
+  async function openForm(person: AnyPerson, state: typeof scope.formState, title: string): Promise<void> {
+    if (dialog) return
+    stored = utilsSvc.clone(person)
+    scope.ElementStruct = person
+    scope.elementAddCall = false
+    scope.showBasicDetails()
+    showAs(state, title)
+    const dismiss = () => scope.closeModal()
+    dialog = owner.run(() => withScreen(createModal(register.templateOf(person), scope, { dismiss })))!
+    ;(await dialog).show()
+  }
+
+  return scope
+}
+
+const firstName = ({ first_name }: AnyPerson) => first_name
+
+export type PersonFormScope = ReturnType<typeof installPersonForm>
