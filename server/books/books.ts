@@ -22,6 +22,8 @@ export class Books {
     return doc as T
   }
 
+  has = (id: string): boolean => this.documents.has(id)
+
   /** What the unit is called; items without one name the id 0. */
   unitName(id: number): string {
     return (this.documents.get(`unit_${id}`) as { name?: string } | undefined)?.name ?? ''

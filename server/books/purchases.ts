@@ -1,5 +1,15 @@
 import { computeUtils, type PurchaseLineFigures, type RateTable } from '@/sales/computeUtils'
-import { headerSums, money, paidBy, paymentText, sumOf, totalOf, type Books, type Seller } from './books'
+import {
+  headerSums,
+  money,
+  paidBy,
+  paymentText,
+  sumOf,
+  totalOf,
+  type Books,
+  type Rounding,
+  type Seller,
+} from './books'
 import type { Batch, Item } from '@/documents/item'
 import { fullName, type Supplier } from '@/documents/person'
 import {
@@ -7,10 +17,9 @@ import {
   type Payment,
   type Purchase,
   type PurchaseDiscount,
-  type PurchaseReturn,
   type StoredPurchaseLine,
 } from '@/documents/trade'
-import { addBatch, moveStock } from './stock'
+import { addBatch } from './stock'
 import { purchaseTaxes } from './taxes'
 
 export interface BoughtLine {
@@ -34,7 +43,11 @@ export interface PurchaseEntry {
   pay(total: number): Payment[]
 }
 
-function sums(lines: StoredPurchaseLine[], roundOffMethod: string, discount?: Partial<PurchaseDiscount>) {
+export function purchaseSums(
+  lines: StoredPurchaseLine[],
+  rounding: Rounding,
+  discount?: Partial<PurchaseDiscount>,
+) {
   const rates: RateTable = {}
   // The computation marks the line it is given, and the stored ones stay as they are.
   const figures = lines.map((line) => computeUtils.computePurItem({ ...line }, discount, rates))
@@ -44,7 +57,7 @@ function sums(lines: StoredPurchaseLine[], roundOffMethod: string, discount?: Pa
     cost: 0 as const,
     subtotal,
     profit: 0 as const,
-    total: totalOf(figures, { method: roundOffMethod }),
+    total: totalOf(figures, rounding),
     ...taxes,
   }
 }
@@ -82,7 +95,7 @@ export function buy(books: Books, entry: PurchaseEntry): Purchase {
     }
   })
   const discount = wholeDiscount(lines, entry.discount)
-  const figures = sums(lines, roundOffMethod, discount)
+  const figures = purchaseSums(lines, { method: roundOffMethod }, discount)
   const payments = entry.pay(figures.total)
   const onCredit = paidBy(payments, purchaseOnCredit)
   const purchase: Purchase = {
@@ -138,63 +151,4 @@ function receive(books: Books, { receiving_id, time, employee }: PurchaseEntry, 
       comment: `REC ${receiving_id}`,
     },
   )
-}
-
-export interface PurchaseReturnEntry {
-  id: number
-  time: number
-  employee: Seller
-  parentId: number
-  /** Line number of the purchase to the quantity that goes back. */
-  quantities: Record<number, number>
-  comment: string
-}
-
-/** Goods that go back to the supplier for cash. The amount is not rounded. */
-export function sendBack(books: Books, entry: PurchaseReturnEntry): PurchaseReturn {
-  const { id, time, employee, quantities, comment } = entry
-  const parent = books.edit<Purchase>(`receiving_${entry.parentId}`)
-  const items = parent.receiving_items
-    .filter(({ line }) => quantities[line])
-    .map((line) => ({ ...line, quantity_purchased: quantities[line.line]! }))
-  const { receivings_info: bought } = parent
-  const figures = sums(items, 'none', bought.discount)
-  const payments = [{ payment_type: 'Cash', payment_amount: figures.total, ref_no: '' }]
-  const purchaseReturn: PurchaseReturn = {
-    _id: `receivingReturn_${id}`,
-    id,
-    status: parent.status,
-    bRejected: false,
-    payments,
-    info: {
-      id,
-      parentId: parent.receiving_id,
-      type: 2,
-      time,
-      invoicePrefix: 'RECR ',
-      employee_id: employee.name,
-      employee: employee.displayName,
-      supplier_id: bought.supplier_id,
-      supplier: bought.supplier,
-      payment_type: paymentText(payments),
-      ...(bought.discount && { discount: bought.discount }),
-      percent: bought.percent,
-      GSTIN: bought.GSTIN,
-      comment,
-      interState: bought.interState,
-      state_name: bought.state_name,
-      round_off_method: bought.round_off_method,
-      creditAmt: 0,
-      ...figures,
-    },
-    items,
-  }
-  books.add(purchaseReturn)
-  parent.bReturned = true
-  parent.mods.push(id)
-  for (const { item_id, stockKey, quantity_purchased } of items) {
-    const quantity = -quantity_purchased
-    moveStock(books, item_id, { stockKey, quantity, time, user: employee, comment: `RECR ${id}` })
-  }
-  return purchaseReturn
 }

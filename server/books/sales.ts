@@ -7,7 +7,6 @@ import {
   saleOnCredit,
   type Payment,
   type Sale,
-  type SaleReturn,
   type SpotDiscount,
   type StoredSaleLine,
 } from '@/documents/trade'
@@ -71,7 +70,7 @@ export const spotDiscountBase = (lines: StoredSaleLine[], method: string) =>
     return method === 'onTotal' ? total : priceWithoutDiscount
   })
 
-function sums(lines: StoredSaleLine[], rounding: Rounding) {
+export function saleSums(lines: StoredSaleLine[], rounding: Rounding) {
   const rates: RateTable = {}
   const figures = lines.map((line) => computeUtils.computeItem(line, 1, rates))
   const { quantity, subtotal, ...taxes } = headerSums(figures, rates)
@@ -106,7 +105,7 @@ export interface FinishedSale {
 export function bookSale(books: Books, entry: FinishedSale): Sale {
   const { sale_id, time, employee, customer_id, lines, rounding, globalDiscountInfo } = entry
   const customer = customer_id ? books.edit<Customer>(`customer_${customer_id}`) : undefined
-  const figures = sums(lines, rounding)
+  const figures = saleSums(lines, rounding)
   const payments = entry.pay(figures.total)
   const onCredit = money(paidBy(payments, saleOnCredit))
   const sale: Sale = {
@@ -203,60 +202,4 @@ export function sell(books: Books, entry: SaleEntry): Sale {
     rounding: { method: roundOffMethod },
     globalDiscountInfo: { percent, amt, discountMethod: 'onTotal' },
   })
-}
-
-export interface SaleReturnEntry {
-  id: number
-  time: number
-  employee: Seller
-  parentId: number
-  /** Line number of the sale to the quantity that comes back. */
-  quantities: Record<number, number>
-  comment: string
-}
-
-/** Goods that come back for cash. */
-export function takeBack(books: Books, entry: SaleReturnEntry): SaleReturn {
-  const { id, time, employee, quantities, comment } = entry
-  const parent = books.edit<Sale>(`sale_${entry.parentId}`)
-  const items = parent.sale_items
-    .filter(({ line }) => quantities[line])
-    .map((line) => ({ ...line, quantity_purchased: quantities[line.line]! }))
-  const { sales_info: sold } = parent
-  const figures = sums(items, { method: sold.round_off_method })
-  const saleReturn: SaleReturn = {
-    _id: `saleReturn_${id}`,
-    id,
-    status: '',
-    bRejected: false,
-    payments: [{ payment_type: 'Cash', payment_amount: figures.total, ref_no: '' }],
-    info: {
-      id,
-      parentId: parent.sale_id,
-      type: 2,
-      time,
-      invoicePrefix: 'SR',
-      employee_id: employee.name,
-      employee: employee.displayName,
-      customer_id: sold.customer_id,
-      customer: sold.customer,
-      wcInfo: sold.wcInfo,
-      GSTIN: sold.GSTIN,
-      comment,
-      interState: sold.interState,
-      state_name: sold.state_name,
-      round_off_method: sold.round_off_method,
-      globalDiscountInfo: sold.globalDiscountInfo,
-      creditAmt: 0,
-      ...figures,
-    },
-    items,
-  }
-  books.add(saleReturn)
-  parent.bReturned = true
-  parent.mods.push(id)
-  for (const { item_id, stockKey, quantity_purchased: quantity } of items) {
-    moveStock(books, item_id, { stockKey, quantity, time, user: employee, comment: `POSR ${id}` })
-  }
-  return saleReturn
 }

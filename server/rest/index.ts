@@ -10,6 +10,7 @@ import { kits } from './kits'
 import { login } from './login'
 import { production } from './production'
 import type { Handlers } from './request'
+import { returns } from './returns'
 import { stock } from './stock'
 import { storedSales } from './storedSales'
 import { suppliers } from './suppliers'
@@ -31,6 +32,7 @@ export const handlers: Handlers = {
   ...kits,
   ...login,
   ...production,
+  ...returns,
   ...stock,
   ...storedSales,
   ...suppliers,

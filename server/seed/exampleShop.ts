@@ -1,7 +1,8 @@
 import type { Books, Seller } from '../books/books'
 import type { AnyPerson } from '@/documents/person'
-import { buy, sendBack } from '../books/purchases'
-import { sell, takeBack } from '../books/sales'
+import { buy } from '../books/purchases'
+import { sendBack, takeBack } from '../books/returns'
+import { sell } from '../books/sales'
 import { addBatch, addItem } from '../books/stock'
 
 const ravi: Seller = { name: 'ravi', displayName: 'Ravi Kumar' }

@@ -1,0 +1,214 @@
+import type { Item } from '@/documents/item'
+import type { Person } from '@/documents/person'
+import type { Inventory, UniqueUnit } from '@/documents/stock'
+import {
+  purchaseOnCredit,
+  saleOnCredit,
+  type Payment,
+  type Purchase,
+  type PurchaseReturn,
+  type Sale,
+  type SaleReturn,
+  type StoredPurchaseLine,
+  type StoredSaleLine,
+} from '@/documents/trade'
+import { withoutNoise } from '@/frame/roundOff'
+import { hasUniqueNumbers, isHeldIn, isInStock } from '@/items/units/uniqueUnits'
+import { Refusal } from '../failures'
+import { money, paidBy, paymentText, sumOf, type Books, type Seller } from './books'
+import { purchaseSums } from './purchases'
+import { saleSums } from './sales'
+import { moveStock } from './stock'
+
+export interface ReturnEntry {
+  id: number
+  time: number
+  employee: Seller
+  parentId: number
+  /** Line number of the parent to the quantity that goes back. */
+  quantities: Record<number, number>
+  comment: string
+  prefix?: string
+  /** Decimals of amounts that are not rounded. */
+  digits?: number
+  /** How the value is given back; in cash without this. */
+  pay?(worth: number): Payment[]
+}
+
+type Line = StoredSaleLine | StoredPurchaseLine
+type Header = Sale['sales_info'] | Purchase['receivings_info']
+type Parent = Sale | Purchase
+
+/** In what goods that come back differ from goods that are sent back. */
+interface Kind<P extends Parent, L extends Line, H extends Header, Sums, Own> {
+  parentType: string
+  type: string
+  credit: string
+  /** Of its stock movements. */
+  comment: string
+  direction: 1 | -1
+  prefix: string
+  partsOf(parent: P): { info: H; lines: L[]; person: string }
+  sums(lines: L[], info: H, digits?: number): Sums
+  ownFields(info: H, payments: Payment[]): Own
+  /** Those units of a line that go back. */
+  unitsOf(books: Books, line: L): UniqueUnit[]
+}
+
+interface Past {
+  info: { total: number; creditAmt: number }
+  items: Line[]
+}
+
+/** The parent's lines that go back, in its order, none with more than earlier returns have left. */
+function returnedLines<L extends Line>(lines: L[], past: Past[], quantities: ReturnEntry['quantities']): L[] {
+  const goingBack = lines.filter(({ line }) => quantities[line] !== undefined)
+  if (!goingBack.length) throw new Refusal('Nothing is chosen to be returned')
+  return goingBack.map((traded) => {
+    const earlier = past.flatMap(({ items }) => items.filter(({ line }) => line === traded.line))
+    const left = withoutNoise(traded.quantity_purchased - sumOf(earlier, (line) => line.quantity_purchased))
+    const quantity_purchased = quantities[traded.line]!
+    if (!(quantity_purchased > 0)) throw new Refusal('Please enter a quantity')
+    if (quantity_purchased > left) throw new Refusal(`Only ${left} of ${traded.name} can still be returned`)
+    return { ...traded, quantity_purchased }
+  })
+}
+
+function bookReturn<P extends Parent, L extends Line, H extends Header, Sums extends { total: number }, Own>(
+  books: Books,
+  kind: Kind<P, L, H, Sums, Own>,
+  entry: ReturnEntry,
+) {
+  const { id, time, employee, comment, parentId } = entry
+  const parent = books.edit<P>(`${kind.parentType}_${parentId}`)
+  if (parent.bRejected) throw new Refusal('This bill is rejected')
+  const { info, lines, person } = kind.partsOf(parent)
+  const past = parent.mods.map((mod) => books.get<Past & P>(`${kind.type}_${mod}`))
+  const items = returnedLines(lines, past, entry.quantities)
+  const sums = kind.sums(items, info, entry.digits)
+
+  // Each return is rounded by itself: together they give back no more than was paid.
+  const total = money(Math.min(sums.total, info.total - sumOf(past, (earlier) => earlier.info.total)))
+  const payments = entry.pay?.(total) ?? [{ payment_type: 'Cash', payment_amount: total, ref_no: '' }]
+  const creditAmt = money(paidBy(payments, kind.credit))
+  const open = money(info.pending_amount - sumOf(past, (earlier) => earlier.info.creditAmt))
+  if (creditAmt > open) throw new Refusal(`Only ${open} is still open on this bill`)
+
+  parent.bReturned = true
+  parent.mods.push(id)
+  if (creditAmt && books.has(person)) {
+    const debtor = books.edit<Person>(person)
+    debtor.credit_balance = money(debtor.credit_balance - creditAmt)
+  }
+  for (const line of items) {
+    moveStock(books, line.item_id, {
+      stockKey: line.stockKey,
+      quantity: kind.direction * line.quantity_purchased,
+      time,
+      user: employee,
+      comment: `${kind.comment} ${id}`,
+      units: kind.unitsOf(books, line),
+    })
+  }
+  const done = {
+    _id: `${kind.type}_${id}`,
+    id,
+    status: parent.status as P['status'],
+    bRejected: false,
+    payments,
+    info: {
+      id,
+      parentId,
+      type: 2 as const,
+      time,
+      invoicePrefix: entry.prefix ?? kind.prefix,
+      employee_id: employee.name,
+      employee: employee.displayName,
+      GSTIN: info.GSTIN,
+      comment,
+      interState: info.interState,
+      state_name: info.state_name,
+      round_off_method: info.round_off_method,
+      ...kind.ownFields(info, payments),
+      ...sums,
+      total,
+      creditAmt,
+    },
+    items,
+  }
+  books.add(done)
+  return done
+}
+
+/** Goods that come back from a customer. */
+export const takeBack = (books: Books, entry: ReturnEntry): SaleReturn =>
+  bookReturn(
+    books,
+    {
+      parentType: 'sale',
+      type: 'saleReturn',
+      credit: saleOnCredit,
+      comment: 'POSR',
+      direction: 1,
+      prefix: 'SR',
+      partsOf: ({ sales_info, sale_items }: Sale) => ({
+        info: sales_info,
+        lines: sale_items,
+        person: `customer_${sales_info.customer_id}`,
+      }),
+      sums: (lines, info, digits) => saleSums(lines, { method: info.round_off_method, digits }),
+      ownFields: ({ customer_id, customer, wcInfo, globalDiscountInfo }) => ({
+        customer_id,
+        customer,
+        wcInfo,
+        globalDiscountInfo,
+      }),
+      unitsOf: (books, { item_id, serialnumber, imeiNumbers }) =>
+        hasUniqueNumbers(books.get<Item>(`item_${item_id}`).info) ? [{ serialnumber, imeiNumbers }] : [],
+    },
+    entry,
+  )
+
+/** Goods that go back to a supplier. What they are worth is not rounded. */
+export const sendBack = (books: Books, entry: ReturnEntry): PurchaseReturn =>
+  bookReturn(
+    books,
+    {
+      parentType: 'receiving',
+      type: 'receivingReturn',
+      credit: purchaseOnCredit,
+      comment: 'RECR',
+      direction: -1,
+      prefix: 'RECR ',
+      partsOf: ({ receivings_info, receiving_items }: Purchase) => ({
+        info: receivings_info,
+        lines: receiving_items,
+        person: `supplier_${receivings_info.supplier_id}`,
+      }),
+      sums: (lines, info, digits) => purchaseSums(lines, { method: 'none', digits }, info.discount),
+      ownFields: ({ supplier_id, supplier, discount, percent }, payments) => ({
+        supplier_id,
+        supplier,
+        payment_type: paymentText(payments),
+        ...(discount && { discount }),
+        percent,
+      }),
+      unitsOf: leavingUnits,
+    },
+    entry,
+  )
+
+/** The line's own units that are still in stock, as many as go back. */
+function leavingUnits(books: Books, line: StoredPurchaseLine): UniqueUnit[] {
+  const { item_id, stockKey, name, quantity_purchased, uniqueDetails } = line
+  if (!uniqueDetails) return []
+  const { stock } = books.get<Inventory>(`inventory_${item_id}`)
+  const inStock = Object.values(stock[stockKey]?.uniqueDetails ?? {})
+    .filter(isInStock)
+    .map(({ info }) => info)
+  const units = uniqueDetails.filter((unit) => isHeldIn(unit, inStock)).slice(0, quantity_purchased)
+  if (units.length < quantity_purchased)
+    throw new Refusal(`Only ${units.length} of ${name} are still in stock`)
+  line.uniqueDetails = units
+  return units
+}
