@@ -22,6 +22,7 @@ import { changeField, formOfItem, newItemForm, type ItemForm, type ItemTemplate 
 import type { ItemRecord } from './itemRecords'
 import { changedItemRequest, newItemRequest } from './itemRequests'
 import { quoted, type ItemScreen } from './itemScreen'
+import { itemVariants } from './itemVariants'
 import { slabRefusal, taxRefusal } from './itemTaxes'
 
 /** A new item; what is stored of one; its changes. */
@@ -81,7 +82,7 @@ function createItemEditor(screen: ItemScreen, start: ItemForm) {
   const editor = install(createScope(screen), {
     view: (itemId ? 'details' : 'new') as EditorView,
     form,
-    taxMessages: { purchaseTaxes: '', salesTaxes: '' },
+    messages: { purchaseTaxes: '', salesTaxes: '', attributes: '' },
     isSending: false,
 
     /** As it is stored now. */
@@ -158,8 +159,12 @@ function createItemEditor(screen: ItemScreen, start: ItemForm) {
     addTax(field: TaxField, tax: Rate): void {
       const refusal = taxRefusal(tax, taxesOf(field), form.salesSlab)
       if (!refusal) return void form[field].push(tax.id)
-      editor.taxMessages[field] = refusal
-      setTimeout(() => (editor.taxMessages[field] = ''), messageDuration)
+      editor.complain(field, refusal)
+    },
+    /** Says under a field, for a while, why nothing was added. */
+    complain(field: TaxField | 'attributes', text: string): void {
+      editor.messages[field] = text
+      setTimeout(() => (editor.messages[field] = ''), messageDuration)
     },
     removeTax(field: TaxField, tax: Rate): void {
       form[field] = form[field].filter((id) => id !== tax.id)
@@ -211,7 +216,7 @@ function createItemEditor(screen: ItemScreen, start: ItemForm) {
       if (rootState.isAddItemSale) await returnToCaller()
     },
   })
-  return editor
+  return install(editor, itemVariants(screen, editor))
 }
 
 /** The till, a purchase or a supplier asked for a new item. */

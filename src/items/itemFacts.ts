@@ -1,6 +1,5 @@
-import dayjs from 'dayjs'
 import { amountText } from '@/frame/moneyText'
-import { rootState } from '@/state/rootState'
+import { getFormattedDateForReportDisplay, type DateValue } from '@/frame/shopDates'
 import type { Choice } from './fieldChoices'
 import { ruleOf, type FieldInput, type FieldName } from './itemFields'
 import type { ItemForm } from './itemForm'
@@ -11,9 +10,6 @@ const noTaxes: Partial<Record<FieldName, string>> = {
   purchaseTaxes: 'No Purchase Taxes Added',
   salesTaxes: 'No Sales Taxes Added',
 }
-
-const dateText = (value: unknown): string =>
-  value ? dayjs(value as string).format(rootState.mergedConfigurationsData?.dateTime?.dateformat) : ''
 
 /** What an item's details say of one field. */
 export function factText(name: FieldName, form: ItemForm, choicesOf: Choices): string {
@@ -29,7 +25,7 @@ export function factText(name: FieldName, form: ItemForm, choicesOf: Choices): s
     case 'text':
       return String(value ?? '')
     case 'date':
-      return dateText(value)
+      return getFormattedDateForReportDisplay(value as DateValue)
     case 'taxes':
       return (value as number[]).flatMap((id) => labelOf(id) ?? []).join(', ') || noTaxes[name]!
     default:

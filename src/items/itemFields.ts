@@ -63,7 +63,7 @@ const hasSlab = (form: ItemForm) => !!form.salesSlab
 const hasUnits = (form: ItemForm) => !!form.is_serialized || !!form.imei
 /** The form tells its stock; otherwise each batch or variant has its own. */
 const hasOneLine = ({ item_id, hasVariants, hasBatchNumber }: ItemForm) =>
-  item_id ? !hasVariants && !hasBatchNumber : !hasVariants || !hasBatchNumber
+  !hasVariants && (!item_id || !hasBatchNumber)
 const always = () => true
 const fixed = { isLocked: always } satisfies Partial<FieldRule>
 /** A unit with numbers of its own is sold as it was bought, and is no variant of another. */

@@ -11,7 +11,7 @@ export type VariantLine = OpeningStock & {
 
 /** A variant while it is typed. */
 export interface VariantEntry {
-  /** Attribute id to the value chosen for it. */
+  /** Attribute id to the value chosen for it; values of attributes that were removed don't count. */
   values: Record<number, string | undefined>
   batchId?: string
   purchasePrice?: number
