@@ -4,7 +4,9 @@ import { rootState } from '@/state/rootState'
 import { APPCONFIG } from '@/platform/APPCONFIG'
 import { isDemoApp } from '@/platform/build'
 import { navigationStates, type StateName } from './navigationStates'
+import { showPassingNotice } from './passingNotice'
 import { defineScreen, type Controller } from './screen'
+import { mayOpen } from './screenRights'
 
 declare module '@/state/rootState' {
   interface RootState {
@@ -79,12 +81,20 @@ const open: StateName[] = ['app.login', 'app.servers', 'app.chooseapptype']
 const tillOfDemo: StateName[] = ['app.sales', 'app.abstractSales', 'app.takeAway', 'app.cart']
 const needsNoLogin = (state: StateName) => open.includes(state) || (isDemoApp() && tillOfDemo.includes(state))
 
+/** What `go` opens; everything else comes from an address or the browser's buttons. */
+const askedFor = new Set<unknown>()
+
 /** The one place that keeps a logged-out user, a typed address or the back button from a screen. */
 router.beforeEach((to, from) => {
   const state = to.name as StateName
   // After a reload the address still names a screen, but a shop has to be chosen and entered first.
   if (from === START_LOCATION && state !== fallbackState) return { name: fallbackState }
-  if (rootState.isLoggedIn) return state !== 'app.login' || { name: 'app.permitted_modules' }
+  if (rootState.isLoggedIn) {
+    if (state === 'app.login') return { name: 'app.permitted_modules' }
+    if (mayOpen(state, rootState.userEntitlements, !askedFor.has(state))) return true
+    showPassingNotice('You are not allowed to open this screen')
+    return false
+  }
   return needsNoLogin(state) || { name: 'app.login' }
 })
 
@@ -92,6 +102,7 @@ router.beforeEach((to, from) => {
 export const entryNumber = ref(0)
 
 router.afterEach((to, from, failure) => {
+  askedFor.delete(to.name)
   if (failure) return
   entryNumber.value += 1
   rootState.goBack = () => go('app.permitted_modules')
@@ -107,6 +118,7 @@ export const stateParams = (): StateParams => paramsOfEntry
 export async function go(state: StateName, params: StateParams = {}): Promise<void> {
   if (!router.hasRoute(state)) throw new Error(`No screen is named ${state}`)
   paramsOfEntry = params
+  askedFor.add(state)
   await router.push({ name: state, force: true })
 }
 

@@ -4,7 +4,8 @@ import { installCommonToolkit } from '@/frame/commonControllerValidationSvc'
 import { go, stateParams } from '@/frame/navigation'
 import { AppSettingDataSvc } from './AppSettingDataSvc'
 import { installHousekeeping } from './housekeeping'
-import { screenDialog, settingsPage } from './screenDialog'
+import { screenDialog } from '@/frame/screenDialog'
+import { settingsPage } from './settingsPage'
 import { settingsDataSvc } from './settingsDataSvc'
 import { settingsServerApis } from '@/api/settingsServerApis'
 import { complaintAbout, refusalOf, type SettingGroup } from './settingRows'
@@ -33,8 +34,8 @@ export function StoreconfigCntrlr(screen: RootState) {
   const locale = settingsPage('localeSettings', toolkit)
   const receipt = settingsPage('receiptSettings', toolkit)
   const barcode = settingsPage('barcodeSettings', toolkit)
-  const stock = screenDialog('stockSettings', toolkit)
-  const about = screenDialog('aboutMe', toolkit)
+  const stock = screenDialog('Settings/stockSettings', toolkit)
+  const about = screenDialog('Settings/aboutMe', toolkit)
   const isFromCrm = stateParams().from === 'app.promo'
 
   const scope = install(toolkit, {

@@ -7,7 +7,8 @@ import { loadingOverlay } from '@/frame/loadingOverlay'
 import { loggerSvc } from '@/logging/loggerSvc'
 import { loginServerApis } from '@/api/loginServerApis'
 import { popupButtons, showPopup } from '@/frame/popups'
-import { screenDialog, settingsPage } from './screenDialog'
+import { screenDialog } from '@/frame/screenDialog'
+import { settingsPage } from './settingsPage'
 import { applyChanges, type SettingsDraft } from './settingsDraft'
 import { settingsDataSvc } from './settingsDataSvc'
 
@@ -28,8 +29,8 @@ const restartNow = () => ask('Please Restart The Application NOW!!!')
 /** Backups of the shop, its reset, and the copies on this device. */
 export function installHousekeeping<S extends SettingsDraft & CommonToolkit>(screen: S) {
   const backupSetting = settingsPage('backupSetting', screen)
-  const backupList = screenDialog('backupList', screen)
-  const factoryReset = screenDialog('factoryReset', screen)
+  const backupList = screenDialog('Settings/backupList', screen)
+  const factoryReset = screenDialog('Settings/factoryReset', screen)
 
   const scope = install(screen, {
     backupList: [] as string[],

@@ -1,0 +1,17 @@
+import { expect, it } from 'vitest'
+import type { UserEntitlements } from '@/documents/entitlements'
+import type { StateName } from './navigationStates'
+import { mayOpen } from './screenRights'
+
+const seller = { sales: { viewOnMenu: true }, items: { viewOnMenu: false } } as unknown as UserEntitlements
+
+it.each<[StateName, { byMenu: boolean; byAddress: boolean }]>([
+  ['app.cart', { byMenu: true, byAddress: true }],
+  ['app.storeConfig', { byMenu: false, byAddress: false }],
+  ['app.salerep', { byMenu: false, byAddress: false }],
+  ['app.customers', { byMenu: true, byAddress: false }],
+  ['app.doctors', { byMenu: true, byAddress: true }],
+  ['app.permitted_modules', { byMenu: true, byAddress: true }],
+])('lets somebody who only sells into %s: %o', (state, expected) => {
+  expect({ byMenu: mayOpen(state, seller, false), byAddress: mayOpen(state, seller, true) }).toEqual(expected)
+})

@@ -1,0 +1,62 @@
+import { hasRight, type PermissionModule, type UserEntitlements } from '@/documents/entitlements'
+import { navigationStates, type StateName } from './navigationStates'
+import { moduleOf } from './screenGroups'
+
+type Folder = (typeof navigationStates)[StateName][0] extends `${infer Name}/${string}` ? Name : never
+
+const selling: PermissionModule[] = [
+  'sales',
+  'takeAway',
+  'tables',
+  'hotel',
+  'homeDelivery',
+  'orderCounter',
+  'paymentCounter',
+]
+
+/** By the folder of a screen's template: the rights of which any one opens it. Without any, everybody may. */
+const rights: Record<Folder, PermissionModule[]> = {
+  Login: [],
+  Common: [],
+  kassaroServer: [],
+  demoAppTemplates: [],
+  Notes: [],
+  Promo: [],
+  iotTemplates: [],
+  Settings: ['applicationSettings'],
+  Feedback: ['applicationSettings'],
+  AppSettingConfig: ['itemManagement'],
+  Items: ['items'],
+  ItemKits: ['itemKits'],
+  Placeorder: ['placeorder'],
+  Suppliers: ['suppliers'],
+  Receivings: ['purchases'],
+  Payments: ['payments'],
+  Customers: ['customers'],
+  Employees: ['employees'],
+  Loyality: ['loyality'],
+  Reports: ['reports'],
+  Sales: selling,
+  SalesReturns: selling,
+  CounterOrder: selling,
+  Restaurant: ['tables', 'takeAway'],
+  Reservations: ['tables', 'tableReservations'],
+  Hotel: ['hotel'],
+  HomeDelivery: ['homeDelivery'],
+}
+
+/** Registers in which other screens let somebody pick a customer, a supplier or a new item. */
+const pickedFrom = ['Customers', 'Suppliers', 'Items']
+
+/** Whether somebody with these rights gets to a screen, asked for by another screen or by its address. */
+export function mayOpen(
+  state: StateName,
+  entitlements: UserEntitlements | undefined,
+  byAddress: boolean,
+): boolean {
+  const module = moduleOf(state) as Folder
+  // Every pharmacy shows its doctors.
+  if (state === 'app.doctors' || (!byAddress && pickedFrom.includes(module))) return true
+  const needed = rights[module]
+  return !needed.length || needed.some((right) => hasRight(entitlements, right))
+}

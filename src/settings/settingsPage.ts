@@ -1,0 +1,12 @@
+import { screenDialog } from '@/frame/screenDialog'
+import type { SettingsDraft } from './settingsDraft'
+
+/** A dialog that begins with the settings as they are, and drops what was typed and not saved. */
+export function settingsPage(template: string, screen: SettingsDraft) {
+  const dialog = screenDialog(`Settings/${template}`, screen, close)
+  function close() {
+    screen.dropSettingsChanges()
+    return dialog.close()
+  }
+  return { open: dialog.open, close }
+}
