@@ -67,6 +67,9 @@ export interface StockEntry {
   items: StockEntryLine[]
 }
 
+/** `null` takes the discount away. */
+export type ChangedBatch = Omit<Partial<Batch>, 'discountId'> & { item_id: number; discountId: number | null }
+
 interface Told {
   message: string
 }
@@ -84,7 +87,7 @@ export const itemsServerApis = restClient('text', {
   saveInventoryApi: endpoint<StockChange, Told>('PUT', 'items/saveInventoryRestApi', {
     rejectsWith: 'error',
   }),
-  updateBatch: endpoint<{ item: Partial<Batch> & { item_id: number } }, Told>('PUT', 'items/updateBatch', {
+  updateBatch: endpoint<{ item: ChangedBatch }, Told>('PUT', 'items/updateBatch', {
     rejectsWith: 'error',
   }),
   stockEntry: endpoint<StockEntry>('POST', 'items/stockEntry', { rejectsWith: 'error' }),

@@ -5,12 +5,13 @@ import { install } from '@/state/scope'
 import { catalogue } from './catalogue'
 import { itemForms } from './itemEditor'
 import { itemDialogs, type ItemScreen } from './itemScreen'
+import { stockDialogs } from './stock/stockDialogs'
 
 /** The shop's goods: found, entered, changed and counted. */
 export function ItemsCntrlr(screen: RootState): ItemScreen {
   const toolkit = installMasterDialogs(installCommonToolkit(screen))
   const scope = install(toolkit, { itemCreateOrUpdateResponseMessage: '' }) as object as ItemScreen
-  for (const part of [itemDialogs, catalogue, itemForms]) install(scope, part(scope))
+  for (const part of [itemDialogs, catalogue, itemForms, stockDialogs]) install(scope, part(scope))
 
   if (rootState.isAddItemSale) void scope.addNewItem()
   return scope

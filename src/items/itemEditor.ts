@@ -24,9 +24,12 @@ import { changedItemRequest, newItemRequest } from './itemRequests'
 import { quoted, type ItemScreen } from './itemScreen'
 import { itemVariants } from './itemVariants'
 import { slabRefusal, taxRefusal } from './itemTaxes'
+import { createStockChange } from './stock/stockChange'
+import { createUnitEntry } from './units/unitEntry'
+import { hasUniqueNumbers } from './units/uniqueUnits'
 
 /** A new item; what is stored of one; its changes. */
-export type EditorView = 'new' | 'details' | 'edit'
+export type EditorView = 'new' | 'details' | 'edit' | 'inventory' | 'invDetails'
 
 export type TaxField = 'purchaseTaxes' | 'salesTaxes'
 
@@ -36,6 +39,7 @@ const messageDuration = 5000
 const savedDuration = 3000
 
 const template = 'Items/ItemEditor'
+const unitDialog = 'Common/uniqueDetailsForm'
 
 function startForm(categoryId?: number): ItemForm {
   const { ItemStructur = {} } = (configDataSvc.getKassaroElement('ItemsElements') ?? {}) as {
@@ -73,6 +77,13 @@ function createItemEditor(screen: ItemScreen, start: ItemForm) {
   const kind = () => kindOfGoods(rootState.appType, form.ItemType)
   const taxesOf = (field: TaxField) => itemDataSvc.getTaxesById(form[field])
 
+  const item = itemId ? itemDataSvc.getItemByItemId(itemId) : undefined
+
+  const unitNumbers = () => ({
+    is_serialized: !!form.is_serialized,
+    imeiCount: form.imei ? Number(form.imeiCount) : 0,
+  })
+
   const groups = computed(() => fieldGroupsOf(form, kind()))
   const problems = computed(() => {
     const fields = groups.value.flatMap(({ fields }) => fields)
@@ -93,6 +104,20 @@ function createItemEditor(screen: ItemScreen, start: ItemForm) {
     get stored(): ItemForm | undefined {
       return editor.item && storedForm(editor.item)
     },
+    get hasUnits(): boolean {
+      return hasUniqueNumbers(unitNumbers())
+    },
+    /** The units of the only stock line: entered for a new item, looked at later. */
+    async openUnits(): Promise<void> {
+      if (item) return screen.viewUnits(editor.stockLines[0]?.uniqueDetails ?? [], item)
+      const target = { item: { name: form.name ?? '', ...unitNumbers() }, units: form.uniqueDetails }
+      const entry = createUnitEntry(screen, target, () => {
+        form.quantity = form.uniqueDetails.length
+        screen.closeDialog(unitDialog)
+      })
+      await screen.openDialog(unitDialog, entry, entry.close)
+    },
+    stockChange: item && createStockChange(screen, item),
     get stockLines() {
       return (itemId && itemDataSvc.getBatchesByItemId(itemId)?.batches) || []
     },

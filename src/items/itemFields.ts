@@ -193,6 +193,7 @@ export const itemFields = {
     of: all,
     isShown: hasOneLine,
     isRequired: ({ isNewBatch }) => !!isNewBatch,
+    isLocked: hasUnits,
     later: fixed,
   },
   discountId: {

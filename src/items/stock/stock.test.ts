@@ -1,0 +1,111 @@
+import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { effectScope } from 'vue'
+import { itemsServerApis } from '@/api/itemsServerApis'
+import { openPopups } from '@/frame/popups'
+import { startAppSettingDataSvc } from '@/settings/AppSettingDataSvc'
+import { rootState } from '@/state/rootState'
+import { createScope } from '@/state/scope'
+import { eventually } from '@/testing/localDatabases'
+import { usePracticeShop } from '@/testing/practiceShop'
+import { itemDataSvc, startItemDataSvc } from '../itemDataSvc'
+import type { ItemRecord } from '../itemRecords'
+import { ItemsCntrlr } from '../ItemsCntrlr'
+import { createBatchEdit } from './batchEdit'
+import { createStockChange } from './stockChange'
+import { newestFirst } from './stockHistory'
+import { stockRequests } from './stockRequests'
+
+const unit = (serialnumber: string) => ({ serialnumber, imeiNumbers: [] })
+const line = { stockKey: 'k', batchId: 'B1', skuName: 'L/Blue' }
+const typed = { comment: '', added: [], removed: [] }
+const plain = { item_id: 1, hasVariants: false, is_serialized: false, imeiCount: 0 }
+const request = { item_id: 1, stockKey: 'k', batchId: 'B1', comment: 'Stock update' }
+
+it.each([
+  ['a typed change', plain, { NewQuantity: -3, comment: 'Broken' }, [{ newQuantity: -3, comment: 'Broken' }]],
+  ['nothing typed', plain, {}, [{ newQuantity: undefined }]],
+  ['a variant', { ...plain, hasVariants: true }, { NewQuantity: 2 }, [{ newQuantity: 2, skuName: 'L/Blue' }]],
+  [
+    'units that go out before others come in',
+    { ...plain, is_serialized: true },
+    { NewQuantity: 9, added: [unit('A'), unit('B')], removed: [unit('C')] },
+    [
+      { newQuantity: -1, uniqueDetails: [unit('C')] },
+      { newQuantity: 2, uniqueDetails: [unit('A'), unit('B')] },
+    ],
+  ],
+  ['no units', { ...plain, imeiCount: 1 }, { NewQuantity: 9 }, []],
+])('sends %s', (_case, item, change, requests) => {
+  expect(stockRequests(item, line, { ...typed, ...change })).toEqual(
+    requests.map((own) => ({ ...request, ...own })),
+  )
+})
+
+it('shows the newest movement first, and of one day the last written', () => {
+  const movement = (trans_date: string, trans_comment: string) => ({ trans_date, trans_comment }) as never
+  const shown = newestFirst([
+    movement('2026-05-02', 'b'),
+    movement('2026-05-01', 'a'),
+    movement('2026-05-02', 'c'),
+  ])
+  expect(shown.map(({ trans_comment }) => trans_comment)).toEqual(['c', 'b', 'a'])
+})
+
+describe('in the shop', () => {
+  usePracticeShop(() => {
+    startItemDataSvc()
+    startAppSettingDataSvc()
+  }, 'retail')
+
+  const itemOf = (name: string) => itemDataSvc.getAllItems().find((item) => item.name === name) as ItemRecord
+  function open(name: string) {
+    const screen = effectScope().run(() => ItemsCntrlr(createScope(rootState)))!
+    const item = itemOf(name)
+    vi.spyOn(screen, 'closeModals')
+    return { screen, item, change: createStockChange(screen, item) }
+  }
+  beforeEach(() => void (openPopups.length = 0))
+
+  it('exchanges units, and keeps what the shop refused', async () => {
+    const { screen, item, change } = open('Feature phone')
+    const [stockLine] = change.lines
+    const [first] = stockLine!.uniqueDetails!
+    const { added, removed } = change.changeOf(stockLine!)
+    removed.push(first!)
+    added.push({ serialnumber: 'NEW', imeiNumbers: ['350000000000001', '1'] })
+    await change.updateBatchIMEIItemQty(stockLine!)
+    expect(openPopups).toHaveLength(1)
+    expect([removed.length, added.length]).toEqual([0, 1])
+    expect(screen.closeModals).not.toHaveBeenCalled()
+
+    added[0]!.imeiNumbers[1] = '350000000000002'
+    await change.updateBatchIMEIItemQty(stockLine!)
+    expect(screen.closeModals).toHaveBeenCalledWith('Stock updated')
+    await eventually(() => {
+      expect(item.quantity).toBe(5)
+      const serials = change.lines[0]!.uniqueDetails!.map(({ serialnumber }) => serialnumber)
+      expect(serials).toContain('NEW')
+      expect(serials).not.toContain(first!.serialnumber)
+    })
+  })
+
+  it('sends one change however often "Save" is pressed', async () => {
+    const { item, change } = open('Cotton T-shirt')
+    const send = vi.spyOn(itemsServerApis, 'saveInventoryApi')
+    change.changeOf(change.lines[1]!).NewQuantity = -2
+    await Promise.all([1, 2, 3].map(() => change.updateBatchIMEIItemQty(change.lines[1]!)))
+    expect(send).toHaveBeenCalledTimes(1)
+    await eventually(() => expect([item.quantity, change.lines[1]!.quantity]).toEqual([70, 10]))
+  })
+
+  it('changes the price of one stock line, not what the item dialog shows meanwhile', async () => {
+    const { screen, item, change } = open('Cotton T-shirt')
+    const edit = createBatchEdit(screen, item, change.lines[0]!, true)
+    edit.batchData.sellingPrice = 350
+    expect(change.lines[0]!.sellingPrice).toBe(399)
+    await edit.updateBatchUNIQUEItemCheck()
+    await eventually(() =>
+      expect(change.lines.slice(0, 2).map(({ sellingPrice }) => sellingPrice)).toEqual([350, 399]),
+    )
+  })
+})

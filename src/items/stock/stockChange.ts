@@ -1,0 +1,84 @@
+import { reactive } from 'vue'
+import { itemsServerApis } from '@/api/itemsServerApis'
+import type { Batch } from '@/documents/item'
+import type { UniqueUnit } from '@/documents/stock'
+import { createScope, install } from '@/state/scope'
+import { itemDataSvc } from '../itemDataSvc'
+import type { ItemRecord } from '../itemRecords'
+import type { ItemScreen } from '../itemScreen'
+import { createUnitEntry } from '../units/unitEntry'
+import { hasUniqueNumbers, isSameUnit } from '../units/uniqueUnits'
+import { stockRequests, type LineChange } from './stockRequests'
+
+const unitDialog = 'Common/stockUpdateUniqueForm'
+
+export type StockChange = ReturnType<typeof createStockChange>
+
+/** Changes the stock of an item, line by line. */
+export function createStockChange(screen: ItemScreen, item: ItemRecord) {
+  const changes = new Map<string, LineChange>()
+
+  const scope = install(createScope(screen), {
+    item,
+    hasUnits: hasUniqueNumbers(item),
+    isSending: false,
+
+    get lines(): readonly Batch[] {
+      return itemDataSvc.getBatchesByItemId(item.item_id)?.batches ?? []
+    },
+
+    changeOf({ stockKey }: Batch): LineChange {
+      const change = changes.get(stockKey) ?? reactive<LineChange>({ comment: '', added: [], removed: [] })
+      changes.set(stockKey, change)
+      return change
+    },
+
+    /** The dialogs stay open while anything of the change is left to be sent. */
+    async updateBatchIMEIItemQty(line: Batch): Promise<void> {
+      if (scope.isSending) return
+      scope.isSending = true
+      const change = scope.changeOf(line)
+      const requests = stockRequests(item, line, change)
+      const replies: string[] = []
+      for (const request of requests) {
+        try {
+          replies.push((await itemsServerApis.saveInventoryApi(request)).message)
+          if (request.uniqueDetails) change[request.newQuantity! < 0 ? 'removed' : 'added'].length = 0
+        } catch (error) {
+          screen.handleError(error)
+        }
+      }
+      scope.isSending = false
+      if (requests.length && replies.length === requests.length) screen.closeModals(replies.at(-1))
+    },
+
+    openStockUpdateIMEINumberModal(line: Batch): Promise<void> {
+      const entry = createUnitChange(screen, item, line.stockKey, scope.changeOf(line))
+      return screen.openDialog(unitDialog, entry, entry.close)
+    },
+  })
+  return scope
+}
+
+export type UnitChange = ReturnType<typeof createUnitChange>
+
+/** Which units of a stock line come in and which go out. */
+function createUnitChange(
+  screen: ItemScreen,
+  item: ItemRecord,
+  stockKey: string,
+  { added, removed }: LineChange,
+) {
+  const batches = () => itemDataSvc.getBatchesByItemId(item.item_id)?.batches ?? []
+  const held = batches().flatMap(({ uniqueDetails = [] }) => uniqueDetails)
+  const entry = createUnitEntry(screen, { item, units: added, held }, () => screen.closeDialog(unitDialog))
+  return install(entry, {
+    removed,
+    get kept(): UniqueUnit[] {
+      const units = batches().find((batch) => batch.stockKey === stockKey)?.uniqueDetails ?? []
+      return units.filter((unit) => !removed.some((gone) => isSameUnit(gone, unit)))
+    },
+    updateStockRemoveIMEI: (unit: UniqueUnit) => void removed.push(unit),
+    removeIMEINumberFromRemovedList: (unit: UniqueUnit) => void removed.splice(removed.indexOf(unit), 1),
+  })
+}
