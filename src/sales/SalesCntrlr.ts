@@ -50,6 +50,7 @@ export function SalesCntrlr(screen: RootState) {
       return soldCategories.value
     },
     tileOf,
+    showBasic: true,
     hasScan: rootState.appType === 'retail' || rootState.appType === 'pharmacy',
 
     /** A scanner of a desktop types into the search box. */

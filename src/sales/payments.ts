@@ -1,7 +1,9 @@
 import { salesServerApis, type PaymentParams } from '@/api/salesServerApis'
 import type { SaleState } from '@/documents/openSale'
 import { go } from '@/frame/navigation'
+import { popupButtons, showPopup } from '@/frame/popups'
 import { rootState } from '@/state/rootState'
+import { bold, creditSides, isCreditAboveTotal } from './creditRules'
 import type { SaleScreen } from './saleScreen'
 
 declare module '@/state/rootState' {
@@ -17,10 +19,23 @@ declare module './saleScreen' {
 
 export interface Payments {
   payment_type: string
+  /** The chosen type cannot be paid with. */
+  isNotValidPayment: boolean
   /** `value` is what Quick Pay takes, `customerHasToPay` the whole bill. */
   paymntAmt: { value: number; customerHasToPay: number }
 
-  addPayment(type: string, amount: number | ''): void
+  /** Of a gift card, `amount` is empty: its number and what is taken from it follow. */
+  addPayment(
+    type: string,
+    amount: number | '',
+    cardNumber?: string,
+    cardAmount?: number,
+    refNo?: string,
+  ): void
+  /** A newly chosen type begins with an empty amount. */
+  vaildatePayment(type: string): boolean
+  checkPaymentAmtTendered(): void
+  amtTenderedPopup(): void
   callAddPaymentApi(payment: PaymentParams): void
   afterPayment2CheckOut(sale: SaleState): void
   goToNextScreeen(): void
@@ -29,14 +44,51 @@ export interface Payments {
   handlePayableAmt(): void
 }
 
+const { type: saleOnCredit, aboveTotal, notAllowedFor } = creditSides.sale
+
 export const payments = (scope: SaleScreen): Payments => ({
   payment_type:
     rootState.g_paymentType ?? rootState.ConfigurationsData?.defaultPaymantTerms?.defaultPayTerm ?? 'Cash',
+  isNotValidPayment: false,
   paymntAmt: { value: 0, customerHasToPay: 0 },
 
-  addPayment(payment_type, amount_tendered) {
-    scope.callAddPaymentApi({ payment_type, amount_tendered })
+  addPayment(payment_type, amount, cardNumber = '', customersLoyalityAmt, ref_no) {
+    const { payments = [], total = 0 } = scope.sale
+    const paid = Number(amount)
+    if (!scope.vaildatePayment(payment_type) || !scope.validateCreditLimit(payment_type, paid)) return
+    if (isCreditAboveTotal(creditSides.sale, { payments, total }, payment_type, paid))
+      return scope.showErrorPopUp(aboveTotal, 'Invalid Payment')
+    if (!paid) scope.checkPaymentAmtTendered()
+    scope.callAddPaymentApi(
+      payment_type === 'Gift Card'
+        ? { payment_type, amount_tendered: cardNumber, customersLoyalityAmt }
+        : { payment_type, amount_tendered: amount, ref_no },
+    )
   },
+
+  vaildatePayment(type) {
+    scope.isNotValidPayment = !type
+    if (!type) return false
+    const { sale } = scope
+    rootState.g_paymentType = scope.payment_type = type
+    sale.amount_tendered = ''
+    if (type !== saleOnCredit) return true
+    if (!sale.customer) {
+      scope.isNotValidPayment = true
+      scope.openCustomerSelect()
+      return true
+    }
+    if (sale.customer_isCreditAllowed) return true
+    scope.isNotValidPayment = true
+    scope.showAlertPopup(bold('Message'), notAllowedFor(sale.customer))
+    return false
+  },
+
+  checkPaymentAmtTendered() {
+    if (!scope.sale.payments_total) scope.amtTenderedPopup()
+  },
+  amtTenderedPopup: () =>
+    void showPopup('Please Enter Amount Tendered ', 'Amount not Entered', popupButtons.cancelOrOk),
 
   callAddPaymentApi(payment) {
     void scope.changeSale(() => salesServerApis.addPaymentApi(payment), scope.afterPayment2CheckOut)

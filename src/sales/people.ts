@@ -1,19 +1,17 @@
 import { salesServerApis } from '@/api/salesServerApis'
+import { fullName } from '@/documents/person'
+import { COMMONFUNC } from '@/frame/COMMONFUNC'
 import { go } from '@/frame/navigation'
+import { customerDataSvc } from '@/people/customerDataSvc'
+import { employeeDataSvc } from '@/people/employeeDataSvc'
 import { rootState } from '@/state/rootState'
+import { bold, creditLimitRefusal, creditSides, isOnCredit } from './creditRules'
+import { paymentsQuerySvc } from './paymentsQuerySvc'
 import { salesDataSvc } from './salesDataSvc'
 import type { SaleScreen } from './saleScreen'
 
-export interface SalesAddress {
-  shippingAddress: string
-  state_name: string
-  pin_code: string | number
-}
-
 declare module '@/state/rootState' {
   interface RootState {
-    /** Where an interstate sale is sent to. */
-    sales_address?: SalesAddress
     /** The customer register is open to pick the sale's customer. */
     isAddCustomer2Sale?: boolean
   }
@@ -23,45 +21,101 @@ declare module './saleScreen' {
   interface SaleScreen extends People {}
 }
 
-/** Who buys, who sells, and where the goods go. */
+/** Who buys, who sells, and how much credit the customer has left. */
 export interface People {
   /** What the sale's customer owes already. */
   creditUsedAmount: number
+  /** The registered customer who was found by the walk-in number. */
+  custName: string
 
   openCustomerSelect(): void
   removeCustomer(): void
+  /** A number that exactly one registered customer has puts that customer on the sale. */
   setInvoiceCustomerNumber(number: string): void
-  resetAddress(): void
-  getPendingPaymentsByCustomer(customerId: string): void
+  setSalesEmployee(name: string): void
+  resetEmployee(): void
+
+  isSaleOnCredit(): boolean
+  getPendingPaymentsByCustomer(customerId: string): Promise<void>
+  validateCreditLimit(paymentType: string, amount: number): boolean
 }
 
-const noAddress = (): SalesAddress => ({ shippingAddress: '', state_name: '', pin_code: '' })
-
 export function people(scope: SaleScreen): People {
-  rootState.sales_address ??= noAddress()
+  const { type: saleOnCredit, keepsPerson } = creditSides.sale
+  const holder = salesDataSvc.custTempInfoObj
+
+  async function setEmployee(employee_id: string, failure?: string): Promise<void> {
+    try {
+      await salesServerApis.addEmployee2SaleRestApi({ employee_id })
+    } catch {
+      if (failure) scope.showErrorPopUp(failure, 'server Error')
+    }
+  }
 
   return {
     creditUsedAmount: 0,
+    custName: '',
 
     openCustomerSelect() {
+      if (scope.isSaleOnCredit()) return scope.showAlertPopup(bold('Message'), keepsPerson)
       rootState.isAddCustomer2Sale = true
       rootState.callBackState = rootState.currentState
       void go('app.customers')
     },
 
     removeCustomer() {
-      void scope.changeSale(() => salesServerApis.addCustomer2SaleApi({}))
+      const { sale } = scope
+      delete sale.customer
+      delete sale.customer_id
+      void scope.changeSale(
+        () => salesServerApis.addCustomer2SaleApi({}),
+        () => {},
+      )
     },
 
     setInvoiceCustomerNumber(number) {
       scope.tmpInvoiceCustomerDetails.invoiceCustomerNumber = number
-      salesDataSvc.custTempInfoObj.tmpInvoiceCustomerDetails.invoiceCustomerNumber = number
+      holder.setInvoiceCustomerNumber(number)
+      const [customer, ...others] = customerDataSvc.getCustomersByPhone(number)
+      if (customer && !others.length) {
+        const { person_id: customer_id } = customer
+        scope.setInvoiceCustomerName(fullName(customer))
+        // Not mirrored: the field that is being typed in belongs to a sale without a registered customer.
+        void scope.changeSale(
+          () => salesServerApis.addCustomer2SaleApi({ customer_id }),
+          (sale) => (scope.custName = sale.customer ?? ''),
+        )
+      } else if (scope.custName) {
+        scope.custName = ''
+        scope.removeCustomer()
+      }
     },
 
-    resetAddress() {
-      rootState.sales_address = noAddress()
+    setSalesEmployee(name) {
+      if (COMMONFUNC.validateEmp(name, employeeDataSvc.getAllEmployees()).length)
+        return void setEmployee(name, 'Failed to add employee ')
+      scope.showErrorPopUp("Employee does't Exist", 'Invalid Employee')
+    },
+    resetEmployee: () => void setEmployee(''),
+
+    isSaleOnCredit: () => isOnCredit(creditSides.sale, scope.sale.payments),
+
+    async getPendingPaymentsByCustomer(customerId) {
+      const { pendingAmount = 0 } = await paymentsQuerySvc.getPendingPaymentsByCustomer(customerId)
+      // Another customer may have come onto the sale meanwhile.
+      if (scope.sale.customer_id !== customerId) return
+      scope.creditUsedAmount = pendingAmount - (rootState.editSaleCredit ?? 0)
     },
 
-    getPendingPaymentsByCustomer() {},
+    validateCreditLimit(paymentType, amount) {
+      if (paymentType !== saleOnCredit) return true
+      const { customer: person, customer_credit_limit: creditLimit, total = 0, payments = [] } = scope.sale
+      const bill = { person, creditLimit, creditUsed: scope.creditUsedAmount, total, payments }
+      const refusal = creditLimitRefusal(creditSides.sale, bill, amount)
+      if (!refusal) return true
+      if (!person) rootState.isAddCustomer2Sale = true
+      scope.showAlertPopup(bold('Warning'), refusal)
+      return false
+    },
   }
 }

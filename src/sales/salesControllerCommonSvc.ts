@@ -5,6 +5,7 @@ import { cartLines } from './cartLines'
 import { checkout } from './checkout'
 import { checkoutDetails } from './checkoutDetails'
 import { currentSale } from './currentSale'
+import { dispatch } from './dispatch'
 import { itemEntry } from './itemEntry'
 import { orderVariants } from './orderVariants'
 import { payments } from './payments'
@@ -13,6 +14,7 @@ import { prescriptions } from './prescriptions'
 import { receiptDialogs } from './receiptDialogs'
 import type { Installer, SaleScreen } from './saleScreen'
 import { salesHistory } from './salesHistory'
+import { spotDiscount } from './spotDiscount'
 import { stockLine } from './stockLine'
 import { uniqueUnits } from './uniqueUnits'
 
@@ -24,7 +26,9 @@ const parts: Installer[] = [
   uniqueUnits,
   cartLines,
   people,
+  dispatch,
   payments,
+  spotDiscount,
   prescriptions,
   checkout,
   orderVariants,

@@ -72,6 +72,9 @@ const custTempInfoObj = {
   setInvoiceCustomerName(name: string) {
     holders.tmpInvoiceCustomerDetails.invoiceCustomerName = name
   },
+  setInvoiceCustomerNumber(number: string) {
+    holders.tmpInvoiceCustomerDetails.invoiceCustomerNumber = number
+  },
   setComment(comment: string) {
     holders.tmpInvoiceCustomerDetails.comment = comment
   },

@@ -1,0 +1,83 @@
+import { markup, type PopupText } from '@/frame/markup'
+import { purchaseOnCredit, saleOnCredit, type Payment } from '@/documents/trade'
+
+/** Whose bill is paid on credit, as both tills know it. */
+export interface CreditBill {
+  /** Of the customer or supplier; none for a walk-in sale. */
+  person?: string | null
+  isCreditAllowed?: boolean
+  creditLimit?: number
+  /** What is open already, without this bill. */
+  creditUsed: number
+  total: number
+  payments: readonly Payment[]
+}
+
+/** What sales on credit and purchases on credit are called, and how each refusal reads. */
+export interface CreditSide {
+  type: string
+  notAllowedFor(person: string): PopupText
+  nobody: string
+  aboveTotal: string
+  /** The person may not be changed, or taken off the bill, while a credit payment stands on it. */
+  keepsPerson: PopupText
+  staysOn: PopupText
+}
+
+export const creditSides = {
+  sale: {
+    type: saleOnCredit,
+    notAllowedFor: (person) =>
+      markup`Credit on sale is not allowed for Customer (<b>${person}</b>). Please update the credit permission and try again.`,
+    nobody: 'Please select customer for sale on credit transaction',
+    aboveTotal: 'Sale on credit should be less or equal to total payable amount',
+    keepsPerson: markup`Customer is not allowed to change after making payment through <b>sale on credit</b>. <br> Cancel payment and try again.`,
+    staysOn: markup`Customer is not allowed remove after making payment through <b>sale on credit</b>. <br> Cancel payment and try again.`,
+  },
+  purchase: {
+    type: purchaseOnCredit,
+    notAllowedFor: (person) =>
+      markup`Credit on purchase is not allowed for Supplier (<b>${person}</b>). Please update the credit permission and try again.`,
+    nobody: 'Please select supplier for purchase on credit transaction',
+    aboveTotal: 'Purchase On Credit should be less or equal to total payable amount',
+    keepsPerson: markup`Supplier is not allowed to change after making payment through <b>purchase on credit</b>. <br> Cancel payment and try again.`,
+    staysOn: markup`Supplier is not allowed remove after making payment through <b>purchase on credit</b>. <br> Cancel payment and try again.`,
+  },
+} satisfies Record<string, CreditSide>
+
+export const bold = (title: string) => markup`<b>${title}</b>`
+
+/** Whole paise: sums of binary fractions are compared as the money they stand for. */
+const paise = (amount: number): number => Math.round(amount * 100)
+
+const onCredit = (payments: readonly Payment[], type: string) =>
+  payments.filter(({ payment_type }) => payment_type === type)
+
+export const isOnCredit = ({ type }: CreditSide, payments: readonly Payment[] = []): boolean =>
+  onCredit(payments, type).length > 0
+
+/** Why the customer or supplier gets no more credit; none when the amount fits. */
+export function creditLimitRefusal(
+  { type, nobody }: CreditSide,
+  { person, creditLimit = 0, creditUsed, payments }: CreditBill,
+  amount: number,
+): string | undefined {
+  if (!person) return nobody
+  const allowed = paise(creditLimit || 0) - paise(creditUsed)
+  const asked = [0, ...onCredit(payments, type).map(({ payment_amount }) => payment_amount)]
+  return asked.some((before) => paise(before) + paise(amount) > allowed)
+    ? 'Maximum credit limit exceeded'
+    : undefined
+}
+
+/** Credit never covers more than the bill. What follows other payments is measured at checkout. */
+export function isCreditAboveTotal(
+  { type }: CreditSide,
+  { payments, total }: Pick<CreditBill, 'payments' | 'total'>,
+  paymentType: string,
+  amount: number,
+): boolean {
+  const counts = payments.length ? onCredit(payments, type).length > 0 : paymentType === type
+  const sum = payments.reduce((paid, { payment_amount }) => paid + paise(payment_amount), paise(amount))
+  return counts && sum > paise(total)
+}

@@ -1,0 +1,58 @@
+import { salesServerApis } from '@/api/salesServerApis'
+import { roundOff } from '@/frame/roundOff'
+import { rootState } from '@/state/rootState'
+import type { SaleScreen } from './saleScreen'
+
+declare module './saleScreen' {
+  interface SaleScreen extends SpotDiscount {}
+}
+
+/** A discount on the whole bill: typed as a percent or an amount, sent as a percent. */
+export interface SpotDiscount {
+  /** Why it cannot be applied; "" when it can. */
+  readonly globalDiscountError: string
+
+  checkGlobalDisCondition(): boolean
+  /** The percent was typed. */
+  calculateAmt(): void
+  /** The amount was typed. */
+  calculatePercent(): void
+  setGlobalDiscount(value: number, isAmount?: boolean): void
+}
+
+/** An emptied field is no discount, and so is a part of nothing. */
+const finite = (value: number): number => roundOff(value, 'none') || 0
+
+export function spotDiscount(scope: SaleScreen): SpotDiscount {
+  const discount = () => scope.sale.globalDiscountInfo ?? { percent: 0, amt: 0 }
+  const base = (): number => {
+    const { totalNoSpotDiscount = 0, noTaxNoDiscountNoCharges = 0 } = scope.sale
+    const { discountMethod } = rootState.mergedConfigurationsData?.salesConfig ?? {}
+    return discountMethod === 'onTotal' ? totalNoSpotDiscount : noTaxNoDiscountNoCharges
+  }
+
+  return {
+    get globalDiscountError() {
+      const { amt, percent } = discount()
+      if (finite(amt) > finite(base())) return 'Invalid discount Amount'
+      return percent > 100 ? 'Invalid discount percent' : ''
+    },
+
+    checkGlobalDisCondition: () => !scope.globalDiscountError,
+
+    calculateAmt() {
+      discount().amt = finite((base() * discount().percent) / 100)
+    },
+
+    calculatePercent() {
+      const { amt } = discount()
+      discount().percent = base() ? finite((amt * 100) / base()) : 0
+    },
+
+    setGlobalDiscount(value, isAmount = false) {
+      void scope.changeSale(() =>
+        salesServerApis.setGlobalDiscount({ value: value || 0, bPercent: !isAmount }),
+      )
+    },
+  }
+}
