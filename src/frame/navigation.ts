@@ -13,6 +13,7 @@ declare module '@/state/rootState' {
     previousState?: StateName
     currentState?: StateName
     isLoggedIn?: boolean
+    isSideMenuOpen?: boolean
     /** The header back action and that of the device; a screen with a way back of its own replaces it when it is created. */
     goBack: (byDevice?: boolean) => unknown
   }
@@ -45,23 +46,26 @@ export const templateByName = async (name: string): Promise<Component> => {
 const isBuilt = (template: string, controller: string) =>
   `../screens/${template}.vue` in templates && controllerFiles.has(controller)
 
-async function loadScreen(template: string, controller: string): Promise<Component> {
-  if (!isBuilt(template, controller)) return templateByName('Common/notAvailable')
+async function loadScreen([template, controller]: readonly [string, string]): Promise<Component> {
+  const notAvailable = await templateByName('Common/notAvailable')
+  if (!isBuilt(template, controller)) return notAvailable
   const [shown, module] = await Promise.all([
     templateByName(template),
     controllers[controllerFiles.get(controller)!]!(),
   ])
-  return defineScreen(shown, module[controller]!)
+  return defineScreen(shown, module[controller]!, notAvailable)
 }
+
+export const screenOfState = (state: StateName): Promise<Component> => loadScreen(navigationStates[state])
 
 const addressOf = (state: string) => (state === 'app.takeAway' ? 'TakeAway' : state.slice('app.'.length))
 
 const fallbackState: StateName = APPCONFIG.appRunLocation === 'cloud' ? 'app.login' : 'app.servers'
 
-const screens = Object.entries(navigationStates).map(([name, [template, controller]]): RouteRecordRaw => ({
+const screens = (Object.keys(navigationStates) as StateName[]).map((name): RouteRecordRaw => ({
   name,
   path: addressOf(name),
-  component: () => loadScreen(template, controller),
+  component: () => screenOfState(name),
 }))
 
 export const router = createRouter({
@@ -70,7 +74,7 @@ export const router = createRouter({
     {
       path: '/app',
       redirect: { name: fallbackState },
-      component: () => loadScreen('Common/menu', 'AppCntrlr'),
+      component: () => loadScreen(['Common/menu', 'AppCntrlr']),
       children: screens,
     },
     { path: '/:unknown(.*)*', redirect: () => ({ name: fallbackState, params: {} }) },
@@ -87,6 +91,11 @@ const askedFor = new Set<unknown>()
 /** The one place that keeps a logged-out user, a typed address or the back button from a screen. */
 router.beforeEach((to, from) => {
   const state = to.name as StateName
+  // Screens are asked for through `go`, which closes the menu: this is the browser's own back button.
+  if (rootState.isSideMenuOpen) {
+    rootState.isSideMenuOpen = false
+    return false
+  }
   // After a reload the address still names a screen, but a shop has to be chosen and entered first.
   if (from === START_LOCATION && state !== fallbackState) return { name: fallbackState }
   if (rootState.isLoggedIn) {
@@ -119,6 +128,7 @@ export async function go(state: StateName, params: StateParams = {}): Promise<vo
   if (!router.hasRoute(state)) throw new Error(`No screen is named ${state}`)
   paramsOfEntry = params
   askedFor.add(state)
+  rootState.isSideMenuOpen = false
   await router.push({ name: state, force: true })
 }
 

@@ -1,4 +1,15 @@
-import { defineComponent, h, inject, provide, type Component, type InjectionKey } from 'vue'
+import {
+  defineComponent,
+  getCurrentInstance,
+  h,
+  inject,
+  onErrorCaptured,
+  provide,
+  ref,
+  type Component,
+  type InjectionKey,
+} from 'vue'
+import { loggerSvc } from '@/logging/loggerSvc'
 import { rootState, type RootState } from '@/state/rootState'
 import { createScope } from '@/state/scope'
 
@@ -12,11 +23,29 @@ export const useScope = <S extends RootState>(): S => inject(scopeKey, rootState
 
 export const provideScope = (scope: RootState): void => provide(scopeKey, scope)
 
-/** A screen: a new scope under the frame's, filled by its controller and bound by its template. */
-export const defineScreen = (template: Component, controller: Controller) =>
+/** Builds for shops name a cause by its number. */
+const isDrawing = (cause: string): boolean => /^(setup|render) function$|#runtime-[01]$/.test(cause)
+
+/**
+ * A screen: a new scope under the frame's, filled by its controller and bound by its template. Where either throws,
+ * `broken` is shown instead of a blank window; a part of the page that fails only leaves its own place empty.
+ */
+export const defineScreen = (template: Component, controller: Controller, broken: Component) =>
   defineComponent({
     setup() {
-      provideScope(controller(createScope(useScope()) as never))
-      return () => h(template)
+      const isBroken = ref(false)
+      const screen = getCurrentInstance()!.proxy
+      try {
+        provideScope(controller(createScope(useScope()) as never))
+      } catch (error) {
+        loggerSvc.error(error)
+        isBroken.value = true
+      }
+      onErrorCaptured((_error, part, cause) => {
+        // The content of a screen is drawn by its template or by the page in it.
+        const isWhole = part?.$parent === screen || part?.$parent?.$parent === screen
+        if (isWhole && isDrawing(cause)) isBroken.value = true
+      })
+      return () => (isBroken.value ? h(broken, { isBroken: true }) : h(template))
     },
   })

@@ -12,7 +12,6 @@ import { go, showLogin, showServers } from '@/frame/navigation'
 
 declare module '@/state/rootState' {
   interface RootState {
-    isSideMenuOpen?: boolean
     sessionUser?: string
     /** The reorder list of the place-order screens. */
     OrderItems?: unknown[]

@@ -202,3 +202,11 @@ export function currentEntry(entries: ModuleEntry[]): ModuleEntry | undefined {
   const exact = entries.filter(({ key }) => screenOf(key) === currentState)
   return exact.find(({ key }) => key === openedModule) ?? exact[0] ?? (another ? undefined : only)
 }
+
+/** What people call the part of the app that is shown. */
+export function currentModuleName(): string {
+  const entries = [...sideMenuGroups().flatMap((group) => group.entries), ...homeEntries()]
+  const module = moduleOf(rootState.currentState)
+  const entry = currentEntry(entries) ?? entries.find(({ key }) => moduleOf(screenOf(key)) === module)
+  return entry?.label ?? module
+}

@@ -1,0 +1,40 @@
+import { startKassaroPouchSvc } from './connection/kassaroPouchSvc'
+import { startKassaroServerSvc } from './connection/kassaroServerSvc'
+import { startKassaroSocktServr } from './connection/kassaroSocktServr'
+import { startKassaroUpdateSvc } from './connection/kassaroUpdateSvc'
+import { startServerSelection } from './connection/ServerSelectCntrlr'
+import { startConfigDataSvc } from './api/configDataSvc'
+import { startDesktopDevices } from './devices/desktopDevices'
+import { startExpensesDataSvc } from './expenses/expensesDataSvc'
+import { startGOBACK } from './frame/GOBACK'
+import { startLoginServerApis } from './api/loginServerApis'
+import { startSalesDataSvc } from './sales/salesDataSvc'
+import { startPushedPrintJobs } from './printing/pushedPrintJobs'
+import { startItemDataSvc } from './items/itemDataSvc'
+import { startCustomerDataSvc } from './people/customerDataSvc'
+import { startEmployeeDataSvc } from './people/employeeDataSvc'
+import { startSupplierDataSvc } from './people/supplierDataSvc'
+import { startAppSettingDataSvc } from './settings/AppSettingDataSvc'
+import { startSettingsDataSvc } from './settings/settingsDataSvc'
+
+/** Before the first screen: they listen to each other's events before the first one is raised. */
+export function startServices(): void {
+  startConfigDataSvc()
+  startLoginServerApis()
+  startSalesDataSvc()
+  startGOBACK()
+  startKassaroPouchSvc()
+  startSettingsDataSvc()
+  startAppSettingDataSvc()
+  startItemDataSvc()
+  startCustomerDataSvc()
+  startSupplierDataSvc()
+  startEmployeeDataSvc()
+  startExpensesDataSvc()
+  startDesktopDevices()
+  startKassaroSocktServr()
+  startKassaroUpdateSvc()
+  startPushedPrintJobs()
+  startServerSelection()
+  startKassaroServerSvc()
+}
