@@ -149,6 +149,7 @@ export function itemEntry(scope: SaleScreen): ItemEntry & Pick<SaleScreen, 'rese
     itemsFoundByNum: [],
     itemsFoundByItemCode: [],
     showCategories: true,
+    selected_cat: undefined,
     selected_catName: '',
     get shownItems() {
       return shownItems.value
