@@ -1,0 +1,32 @@
+import { expect, it } from 'vitest'
+import { numberKey, readCode, scannedBatches } from './itemSearch'
+
+it.each([
+  ['0000123', { itemNumber: 123 }, '123'],
+  ['00001239', { itemNumber: 123 }, '123'],
+  ['00003020304057', { itemId: 3, valueCodes: [2, 3, 4, 5] }, '302030405'],
+  ['12 in 1 syrup ', undefined, '12 in 1 syrup '],
+  ['123456', undefined, '123456'],
+])('reads "%s"', (text, code, key) => {
+  expect(readCode(text)).toEqual(code)
+  expect(numberKey(text)).toBe(key)
+})
+
+it.each([
+  ['its only stock line', ['x'], [], 'x'],
+  ['none without attributes', ['x', 'y'], [], ''],
+  [
+    'the variant, whatever batch',
+    ['1_2_4_3', '1_2_4_3_99', '1_25_4_3', '11_2_4_3'],
+    [4, 1],
+    '1_2_4_3 1_2_4_3_99',
+  ],
+])('a label finds %s', (_, stockKeys, attributes, found) => {
+  const code = readCode('0000302030000')!
+  const batches = stockKeys.map((stockKey) => ({ stockKey }))
+  expect(
+    scannedBatches(code, batches, attributes)
+      .map(({ stockKey }) => stockKey)
+      .join(' '),
+  ).toBe(found)
+})
