@@ -1,13 +1,13 @@
-/** What the app and the database add to a record is not what people look for: a revision matches almost any number. */
-const isShown = ([name]: [string, unknown]): boolean => !/^[$_]/.test(name)
-
-/** All values of a record, one a line. */
+/**
+ * All values of a record, nested ones included. What the app and the database add to it is not what people look for: a
+ * revision matches almost any number.
+ */
 export function searchTextOf(value: unknown): string {
   if (typeof value !== 'object' || value === null) return String(value ?? '')
-  return Object.entries(value)
-    .filter(isShown)
-    .map(([, part]) => searchTextOf(part))
-    .join('\n')
+  let text = ''
+  for (const [name, part] of Object.entries(value))
+    if (name[0] !== '$' && name[0] !== '_') text += `${searchTextOf(part)}\n`
+  return text
 }
 
 /** The records of which any field, nested ones included, holds the text in capital or small letters. */

@@ -13,6 +13,8 @@ import {
 import { pouchChangesEventHelper } from '@/databases/pouchChangesEventHelper'
 import type { AnyPerson, Customer, Doctor } from '@/documents/person'
 import type { StoredDocument } from '@/documents/storedDocument'
+import { recordSearch } from '@/frame/recordSearch'
+import { searchTextOf } from '@/frame/searchFilter'
 import { emptyForNull } from './emptyForNull'
 import { byName } from './personOrder'
 
@@ -43,17 +45,23 @@ const quietTime = 1000
 let listener: CustomerListener | undefined
 let timer: ReturnType<typeof setTimeout> | undefined
 
-/** Once after a burst of changes. A listener that fails is not called again. */
-function tellListener(): void {
+/** Once after a burst of changes. */
+function changed(): void {
   clearTimeout(timer)
-  if (!listener) return
   timer = setTimeout(() => {
-    try {
-      listener?.(customers.collection)
-    } catch {
-      listener = undefined
-    }
+    tellListener()
+    // The register opens in order, and its search answers the first key press at once.
+    void recordSearch(searchTextOf).prepare(customersByName.value)
   }, quietTime)
+}
+
+/** One that fails is not called again. */
+function tellListener(): void {
+  try {
+    listener?.(customers.collection)
+  } catch {
+    listener = undefined
+  }
 }
 
 const fieldsOfText = [
@@ -135,7 +143,7 @@ export function startCustomerDataSvc(): void {
       docType,
       handlePouchChangesEvent(change: DocumentChange<Person>) {
         applyChange(change, people)
-        tellListener()
+        changed()
       },
       forgetDocuments: () => emptyCollection(people),
     })

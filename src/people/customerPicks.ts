@@ -8,7 +8,7 @@ import { APPCONFIG } from '@/platform/APPCONFIG'
 import { rootState, type RootState } from '@/state/rootState'
 import { install } from '@/state/scope'
 import type { PersonPick } from './listedPerson'
-import { dropStalePicks, paymentPersons, type PickCallers } from './pickFlags'
+import { creditRefusal, dropStalePicks, paymentPersons, type PickCallers } from './pickFlags'
 
 declare module '@/state/rootState' {
   interface RootState {
@@ -105,13 +105,8 @@ export function installCustomerPicks<S extends RootState & CommonToolkit>(screen
     },
 
     async addCustomer2Sale(customer: Customer): Promise<void> {
-      if (rootState.g_paymentType === 'Sale on credit' && !customer.allow_credit) {
-        const name = `${customer.first_name} ${customer.last_name}`
-        return scope.showErrorPopUp(
-          `Sale on Credit is not allowed for ${name}. Please update the credit details and try again. `,
-          'ERROR',
-        )
-      }
+      if (rootState.g_paymentType === 'Sale on credit' && !customer.allow_credit)
+        return scope.showErrorPopUp(creditRefusal('Sale on Credit', customer), 'ERROR')
       try {
         const sale = await salesServerApis.addCustomer2SaleApi({ customer_id: customer.person_id })
         if (typeof sale === 'string') return scope.handleError(sale)

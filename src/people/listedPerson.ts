@@ -1,5 +1,4 @@
 import type { Person } from '@/documents/person'
-import { searchTextOf } from '@/frame/searchFilter'
 
 /** What the lists of the registers show of somebody. */
 export type ListedPerson = Pick<Person, 'first_name' | 'last_name'> &
@@ -9,12 +8,6 @@ export type ListedPerson = Pick<Person, 'first_name' | 'last_name'> &
 export interface PersonPick<Someone> {
   text: string
   pick(person: Someone): unknown
-}
-
-/** Everything that is known of somebody, to search in: all but what a login is made of. */
-export function personText(person: object): string {
-  const { roles, password, password_again, ...known } = person as Record<string, unknown>
-  return searchTextOf(known)
 }
 
 export const initialsOf = ({ first_name, last_name }: ListedPerson): string =>

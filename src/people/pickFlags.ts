@@ -37,3 +37,7 @@ export function dropStalePicks(callers: PickCallers): void {
 
 /** Whose credit the payments screen shows next. */
 export const paymentPersons: { customer?: Customer; supplier?: Supplier } = {}
+
+/** Who may not buy or sell on credit cannot be picked while that is how it is paid. */
+export const creditRefusal = (what: string, { first_name, last_name }: Customer | Supplier): string =>
+  `${what} is not allowed for ${first_name} ${last_name}. Please update the credit details and try again. `

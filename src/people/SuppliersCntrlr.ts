@@ -1,0 +1,46 @@
+import { installCommonToolkit } from '@/frame/commonControllerValidationSvc'
+import { popupButtons, showPopup } from '@/frame/popups'
+import type { RootState } from '@/state/rootState'
+import { install } from '@/state/scope'
+import { installPersonForm, type Register } from './personForm'
+import { supplierDataSvc } from './supplierDataSvc'
+import { installSupplierPicks } from './supplierPicks'
+
+export type SuppliersScope = ReturnType<typeof SuppliersCntrlr>
+
+const register: Register = {
+  type: 'Supplier',
+  kindOf: () => 'Supplier',
+  templateOf: () => 'Suppliers/createOrUpdateSupplier',
+  create: supplierDataSvc.createSupplier,
+  update: supplierDataSvc.updateSupplier,
+
+  refuseDelete(balance) {
+    const isSettled = balance === undefined || balance === 0
+    if (!isSettled)
+      void showPopup('ERROR', 'Supplier is having credit balance, Failed to delete', popupButtons.close)
+    return !isSettled
+  },
+
+  async remove({ person_id }) {
+    const reply = await supplierDataSvc.deleteSupplier({ person_id })
+    return reply === 'OK' ? 'Successfully Deleted Supplier' : undefined
+  },
+}
+
+export function SuppliersCntrlr(screen: RootState) {
+  const form = installPersonForm(installCommonToolkit(screen), register)
+  const scope = install(installSupplierPicks(form), {
+    search: '',
+
+    get suppliersList() {
+      return supplierDataSvc.getSuppliersByName()
+    },
+
+    async addNewsuppliers(): Promise<void> {
+      const { supStruct } = await supplierDataSvc.getSupplierElementJson()
+      scope.newPerson({ ...supStruct, gender: '0' })
+    },
+  })
+  return scope
+}
