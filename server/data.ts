@@ -9,7 +9,7 @@ import { readSettings, saveSettings, settingsId } from './settings'
 import { Storage } from './storage'
 
 /** The shop's databases and registers, for work that runs alone. */
-export type ShopData = Pick<Storage, 'maindb' | 'coredb' | 'users' | 'registers'>
+export type ShopData = Pick<Storage, 'maindb' | 'coredb' | 'users' | 'carts' | 'registers'>
 
 /** What the REST modules work with. */
 export interface Shop extends ShopData {
@@ -112,5 +112,6 @@ export async function resetData(data: ShopData, appType: AppType): Promise<void>
     await data[name].replaceAll(start[name])
     await data[name].forgetCheckpoints()
   }
+  await data.carts.replaceAll([])
   await data.registers.startOver(start.passwords, start.lastNumbers)
 }

@@ -2,8 +2,9 @@
 export class Refusal extends Error {
   constructor(
     message: string,
-    /** 200 for clients that show the user only what comes as the reply itself. */
     readonly status = 400,
+    /** What is answered in place of the usual failure. */
+    readonly reply?: unknown,
   ) {
     super(message)
   }

@@ -25,8 +25,10 @@ export class Storage {
   readonly maindb = new Store(this, 'maindb')
   readonly coredb = new Store(this, 'coredb')
   readonly users = new Store(this, 'users')
+  /** Carts that outlive the server's run. No device gets them. */
+  readonly carts = new Store(this, 'carts')
   readonly registers = new Registers(this)
-  private readonly parts = [this.maindb, this.coredb, this.users, this.registers]
+  private readonly parts = [this.maindb, this.coredb, this.users, this.carts, this.registers]
   private lastWork: Promise<unknown> = Promise.resolve()
   private lastWrite: Promise<unknown> = Promise.resolve()
   private isWorking = false

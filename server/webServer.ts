@@ -150,6 +150,6 @@ function answerRest(shop: Shop, cookie: string) {
 function sendFailure(response: Response, error: unknown): void {
   const refusal = error instanceof Refusal ? error : new Refusal('The shop server could not do this', 500)
   if (refusal !== error) console.error(`${response.req.method} ${response.req.path} failed:`, error)
-  const { message, status } = refusal
-  sendJson(response, status, status === 200 ? message : { message, error: { message } })
+  const { message, status, reply = { message, error: { message } } } = refusal
+  sendJson(response, status, reply)
 }

@@ -1,4 +1,16 @@
-import { computeUtils, type PurchaseLineFigures, type RateTable } from '@/sales/computeUtils'
+import type { Batch, Item } from '@/documents/item'
+import { fullName, type Supplier } from '@/documents/person'
+import { noBatch, type Inventory, type UniqueUnit } from '@/documents/stock'
+import {
+  purchaseOnCredit,
+  type Payment,
+  type Purchase,
+  type PurchaseDiscount,
+  type StoredPurchaseLine,
+} from '@/documents/trade'
+import { isHeldIn, isInStock, unitName } from '@/items/units/uniqueUnits'
+import { computeUtils, type RateTable } from '@/sales/computeUtils'
+import { Refusal } from '../failures'
 import {
   headerSums,
   money,
@@ -10,37 +22,23 @@ import {
   type Rounding,
   type Seller,
 } from './books'
-import type { Batch, Item } from '@/documents/item'
-import { fullName, type Supplier } from '@/documents/person'
-import {
-  purchaseOnCredit,
-  type Payment,
-  type Purchase,
-  type PurchaseDiscount,
-  type StoredPurchaseLine,
-} from '@/documents/trade'
-import { addBatch } from './stock'
+import { withUnits } from './itemInfo'
+import { addBatch, moveStock } from './stock'
 import { purchaseTaxes } from './taxes'
+
+/** What a purchase tells of the stock line that its goods go to. */
+export type BoughtBatch = Partial<
+  Pick<Batch, 'batchId' | 'expiry' | 'manufactureDate' | 'sellingPrice' | 'mrp' | 'skuName' | 'attributeInfo'>
+>
 
 export interface BoughtLine {
   item_id: number
+  /** In purchase units. */
   quantity: number
   /** Percent. */
   discount?: number
   purchasePrice: number
-  batch?: Partial<Batch>
-}
-
-export interface PurchaseEntry {
-  receiving_id: number
-  time: number
-  employee: Seller
-  supplier_id: string
-  invoice_number: string
-  lines: BoughtLine[]
-  roundOffMethod: string
-  discount?: Pick<PurchaseDiscount, 'method' | 'percent'>
-  pay(total: number): Payment[]
+  batch?: BoughtBatch
 }
 
 export function purchaseSums(
@@ -62,46 +60,69 @@ export function purchaseSums(
   }
 }
 
-function wholeDiscount(
-  lines: StoredPurchaseLine[],
-  discount: PurchaseEntry['discount'],
-): PurchaseDiscount | undefined {
-  if (!discount) return undefined
-  const baseOf = (line: PurchaseLineFigures) =>
-    discount.method === 'onTaxable' ? line.priceWithoutDiscount : line.total
-  const base = sumOf(lines, (line) => baseOf(computeUtils.computePurItem({ ...line })))
-  return { ...discount, amount: money((base * discount.percent) / 100) }
+/** What a discount on the whole purchase is taken from. */
+export const purchaseDiscountBase = (lines: StoredPurchaseLine[], method: string) =>
+  sumOf(lines, (line) => {
+    const { priceWithoutDiscount, total } = computeUtils.computePurItem({ ...line })
+    return method === 'onTotal' ? total : priceWithoutDiscount
+  })
+
+/** A line as purchases keep it; its stock line is found when the goods are booked. */
+export function purchaseLine(
+  books: Books,
+  { item_id, quantity, purchasePrice, discount = 0, batch }: BoughtLine,
+  line: number,
+  interState = false,
+): StoredPurchaseLine {
+  const { info } = books.get<Item>(`item_${item_id}`)
+  return {
+    line,
+    item_id,
+    name: info.name,
+    unit: books.unitName(info.purchaseUnitId),
+    stockKey: '',
+    quantity_purchased: quantity,
+    purchasePrice,
+    bPPTaxInclusive: info.bPPTaxInclusive,
+    discount,
+    itemTaxList: purchaseTaxes(books, info, purchasePrice, { interState }),
+    sellingPrice: batch?.sellingPrice ?? info.sellingPrice,
+  }
 }
 
-/** A completed purchase: its document, the new stock with its prices, and what is owed to the supplier. */
-export function buy(books: Books, entry: PurchaseEntry): Purchase {
-  const { receiving_id, time, employee, roundOffMethod } = entry
-  const supplier = books.edit<Supplier>(`supplier_${entry.supplier_id}`)
-  const lines = entry.lines.map((bought, index): StoredPurchaseLine => {
-    const { item_id, quantity, purchasePrice, discount = 0, batch } = bought
-    const { info } = books.get<Item>(`item_${item_id}`)
-    return {
-      line: index + 1,
-      item_id,
-      name: info.name,
-      unit: books.unitName(info.purchaseUnitId),
-      stockKey: receive(books, entry, bought),
-      quantity_purchased: quantity,
-      purchasePrice,
-      bPPTaxInclusive: info.bPPTaxInclusive,
-      discount,
-      itemTaxList: purchaseTaxes(books, info, purchasePrice),
-      sellingPrice: batch?.sellingPrice ?? info.sellingPrice,
-    }
-  })
-  const discount = wholeDiscount(lines, entry.discount)
-  const figures = purchaseSums(lines, { method: roundOffMethod }, discount)
+type PurchaseInfo = Purchase['receivings_info']
+
+export interface FinishedPurchase {
+  receiving_id: number
+  time: number
+  employee: Seller
+  /** `person_id`; "" for none. */
+  supplier_id: string
+  lines: { line: StoredPurchaseLine; batch: BoughtBatch }[]
+  rounding: Rounding
+  discount?: PurchaseDiscount
+  pay(total: number): Payment[]
+  header?: Partial<PurchaseInfo>
+  /** What is undone in the same breath: its units are in the shop, or sold since. */
+  replaced?: Purchase
+}
+
+/** Writes a purchase into the books: its document, the new stock with its prices, and what the supplier is owed. */
+export function bookPurchase(books: Books, entry: FinishedPurchase): Purchase {
+  const { receiving_id, time, employee, supplier_id, rounding, discount, replaced } = entry
+  const supplier = supplier_id ? books.edit<Supplier>(`supplier_${supplier_id}`) : undefined
+  const known = replaced?.receiving_items.flatMap(({ uniqueDetails = [] }) => uniqueDetails) ?? []
+  const lines = entry.lines.map(({ line, batch }) => ({
+    ...line,
+    stockKey: receive(books, entry, line, batch, known),
+  }))
+  const figures = purchaseSums(lines, rounding, discount)
   const payments = entry.pay(figures.total)
-  const onCredit = paidBy(payments, purchaseOnCredit)
+  const onCredit = money(paidBy(payments, purchaseOnCredit))
   const purchase: Purchase = {
     _id: `receiving_${receiving_id}`,
     receiving_id,
-    status: { suppliers: { [supplier._id]: {} } },
+    status: supplier ? { suppliers: { [supplier._id]: {} } } : {},
     bRejected: false,
     bReturned: false,
     mods: [],
@@ -111,44 +132,171 @@ export function buy(books: Books, entry: PurchaseEntry): Purchase {
       num: receiving_id,
       invoicePrefix: 'REC ',
       invoiceCheckpoint: 1,
-      invoice_number: entry.invoice_number,
+      invoice_number: '',
       employee_id: employee.name,
       employee: employee.displayName,
-      supplier_id: supplier.person_id,
-      supplier: fullName(supplier),
+      supplier_id,
+      supplier: supplier ? fullName(supplier) : '',
       payment_type: paymentText(payments),
       ...(discount && { discount }),
       percent: discount?.percent ?? 0,
-      GSTIN: supplier.gstin_number ?? '',
+      GSTIN: supplier?.gstin_number ?? '',
       comment: '',
       interState: false,
       state_name: '',
-      round_off_method: roundOffMethod,
+      round_off_method: rounding.method,
+      ...entry.header,
       ...figures,
       pending_amount: onCredit,
     },
     receiving_items: lines,
   }
   books.add(purchase)
-  supplier.credit_balance = money(supplier.credit_balance + onCredit)
+  if (supplier) supplier.credit_balance = money(supplier.credit_balance + onCredit)
   return purchase
 }
 
-/** Books the goods on a stock line of their own and makes its prices the item's. */
-function receive(books: Books, { receiving_id, time, employee }: PurchaseEntry, bought: BoughtLine): string {
-  const { item_id, quantity, purchasePrice, batch } = bought
-  const { info } = books.get<Item>(`item_${item_id}`)
-  const { sellingPrice = info.sellingPrice, mrp = info.mrp } = batch ?? {}
-  Object.assign(info, { purchasePrice, sellingPrice, mrp })
-  info.unitsInfo[info.baseUnitId] = { factor: 1, purchasePrice }
-  return addBatch(
-    books,
-    item_id,
-    { ...batch, quantity },
-    {
-      time,
-      user: employee,
-      comment: `REC ${receiving_id}`,
-    },
+/** Stock is counted in selling units. */
+export const inSellingUnits = (books: Books, { item_id, quantity_purchased }: StoredPurchaseLine) =>
+  quantity_purchased * (books.get<Item>(`item_${item_id}`).info.conversionFactor || 1)
+
+const isSameVariant = (one: Batch['attributeInfo'] = {}, other: Batch['attributeInfo'] = {}) =>
+  JSON.stringify(Object.entries(one).map(String)) === JSON.stringify(Object.entries(other).map(String))
+
+/** The stock line of the same batch and variant. Goods without batch numbers are kept apart by their expiry. */
+function sameBatch({ batches }: Item, { batchId = noBatch, expiry, attributeInfo }: BoughtBatch) {
+  return Object.values(batches).find(
+    (batch) =>
+      batch.batchId === batchId &&
+      isSameVariant(batch.attributeInfo, attributeInfo) &&
+      (batchId !== noBatch || batch.expiry?.slice(0, 10) === expiry?.slice(0, 10)),
   )
+}
+
+/** A variant's key tells its values, because tills find a scanned one by it. */
+function newStockKey({ batches }: Item, { attributeInfo = {} }: BoughtBatch, time: number): string {
+  const variant = Object.entries(attributeInfo).flat().join('_')
+  if (variant && !Object.hasOwn(batches, variant)) return variant
+  let free = time
+  const key = () => (variant ? `${variant}_${free}` : String(free))
+  while (Object.hasOwn(batches, key())) free++
+  return key()
+}
+
+/** Books the goods of a line and makes its prices those of the stock line and of the item. */
+function receive(
+  books: Books,
+  { receiving_id, time, employee: user }: FinishedPurchase,
+  line: StoredPurchaseLine,
+  bought: BoughtBatch,
+  known: UniqueUnit[],
+): string {
+  const item = books.edit<Item>(`item_${line.item_id}`)
+  const { purchasePrice, uniqueDetails } = line
+  const { sellingPrice = item.info.sellingPrice, mrp = item.info.mrp } = bought
+  const prices = { purchasePrice, sellingPrice, mrp }
+  item.info = withUnits({ ...item.info, ...prices })
+  const batch = { ...bought, ...prices, unitsInfo: item.info.unitsInfo }
+
+  const quantity = inSellingUnits(books, line)
+  const units = uniqueDetails?.filter((unit) => !isHeldIn(unit, known))
+  const move = { time, user, comment: `REC ${receiving_id}` }
+  const there = sameBatch(item, bought)
+  const keep = (stockKey: string) =>
+    keepUnits(books.get(`inventory_${item.item_id}`), stockKey, uniqueDetails)
+  if (!there) {
+    const stockKey = newStockKey(item, bought, time)
+    const { discountId } = item.info
+    const line = { ...batch, discountId, stockKey, quantity, uniqueDetails: units }
+    addBatch(books, item.item_id, line, move)
+    return keep(stockKey)
+  }
+  Object.assign(there, batch)
+  moveStock(books, item.item_id, { ...move, stockKey: there.stockKey, quantity, units })
+  return keep(there.stockKey)
+}
+
+/** Units that were in the shop before may have stood on another line. */
+function keepUnits({ stock }: Inventory, stockKey: string, units: UniqueUnit[] = []): string {
+  for (const [key, { uniqueDetails = {} }] of Object.entries(stock)) {
+    if (key === stockKey) continue
+    for (const [id, unit] of Object.entries(uniqueDetails)) {
+      if (!isHeldIn(unit.info, units)) continue
+      delete uniqueDetails[id]
+      const line = (stock[stockKey]!.uniqueDetails ??= {})
+      line[`u${Object.keys(line).length + 1}`] = unit
+    }
+  }
+  return stockKey
+}
+
+/** Everything as if there had been no such purchase; prices stay, and the document is left to the caller. */
+export function undoPurchase(
+  books: Books,
+  { receiving_id, receivings_info, receiving_items }: Purchase,
+  user: Seller,
+  kept: UniqueUnit[] = [],
+): void {
+  const { supplier_id, pending_amount, receiving_time: time } = receivings_info
+  for (const line of receiving_items) {
+    const units = line.uniqueDetails?.filter((unit) => !isHeldIn(unit, kept))
+    checkInStock(books, line, units ?? [])
+    moveStock(books, line.item_id, {
+      stockKey: line.stockKey,
+      quantity: -inSellingUnits(books, line),
+      time,
+      user,
+      comment: `REC ${receiving_id}`,
+      units,
+    })
+  }
+  if (!pending_amount) return
+  const supplier = books.edit<Supplier>(`supplier_${supplier_id}`)
+  supplier.credit_balance = money(supplier.credit_balance - pending_amount)
+}
+
+/** Those units of a stock line that the shop still has. */
+export function unitsInStock(books: Books, { item_id, stockKey }: StoredPurchaseLine): UniqueUnit[] {
+  const { stock } = books.get<Inventory>(`inventory_${item_id}`)
+  return Object.values(stock[stockKey]?.uniqueDetails ?? {})
+    .filter(isInStock)
+    .map(({ info }) => info)
+}
+
+function checkInStock(books: Books, line: StoredPurchaseLine, units: UniqueUnit[]): void {
+  const inStock = unitsInStock(books, line)
+  const gone = units.find((unit) => !isHeldIn(unit, inStock))
+  if (gone) throw new Refusal(`${unitName(gone)} is no longer in stock: this purchase needs it`)
+}
+
+export interface PurchaseEntry {
+  receiving_id: number
+  time: number
+  employee: Seller
+  supplier_id: string
+  invoice_number: string
+  lines: BoughtLine[]
+  roundOffMethod: string
+  discount?: Pick<PurchaseDiscount, 'method' | 'percent'>
+  pay(total: number): Payment[]
+}
+
+/** A purchase at the prices that are given. */
+export function buy(books: Books, entry: PurchaseEntry): Purchase {
+  const { roundOffMethod, discount, invoice_number, lines: bought, ...rest } = entry
+  const lines = bought.map((line, index) => ({
+    line: purchaseLine(books, line, index + 1),
+    batch: line.batch ?? {},
+  }))
+  const base = purchaseDiscountBase(
+    lines.map(({ line }) => line),
+    discount?.method ?? '',
+  )
+  return bookPurchase(books, {
+    ...rest,
+    lines,
+    rounding: { method: roundOffMethod },
+    discount: discount && { ...discount, amount: money((base * discount.percent) / 100) },
+    header: { invoice_number },
+  })
 }

@@ -1,6 +1,6 @@
 import type { Item } from '@/documents/item'
 import type { Person } from '@/documents/person'
-import type { Inventory, UniqueUnit } from '@/documents/stock'
+import type { UniqueUnit } from '@/documents/stock'
 import {
   purchaseOnCredit,
   saleOnCredit,
@@ -13,10 +13,10 @@ import {
   type StoredSaleLine,
 } from '@/documents/trade'
 import { withoutNoise } from '@/frame/roundOff'
-import { hasUniqueNumbers, isHeldIn, isInStock } from '@/items/units/uniqueUnits'
+import { hasUniqueNumbers, isHeldIn } from '@/items/units/uniqueUnits'
 import { Refusal } from '../failures'
 import { money, paidBy, paymentText, sumOf, type Books, type Seller } from './books'
-import { purchaseSums } from './purchases'
+import { inSellingUnits, purchaseSums, unitsInStock } from './purchases'
 import { saleSums } from './sales'
 import { moveStock } from './stock'
 
@@ -46,7 +46,8 @@ interface Kind<P extends Parent, L extends Line, H extends Header, Sums, Own> {
   credit: string
   /** Of its stock movements. */
   comment: string
-  direction: 1 | -1
+  /** In selling units; negative for goods that go out. */
+  stockOf(books: Books, line: L): number
   prefix: string
   partsOf(parent: P): { info: H; lines: L[]; person: string }
   sums(lines: L[], info: H, digits?: number): Sums
@@ -103,7 +104,7 @@ function bookReturn<P extends Parent, L extends Line, H extends Header, Sums ext
   for (const line of items) {
     moveStock(books, line.item_id, {
       stockKey: line.stockKey,
-      quantity: kind.direction * line.quantity_purchased,
+      quantity: kind.stockOf(books, line),
       time,
       user: employee,
       comment: `${kind.comment} ${id}`,
@@ -149,7 +150,7 @@ export const takeBack = (books: Books, entry: ReturnEntry): SaleReturn =>
       type: 'saleReturn',
       credit: saleOnCredit,
       comment: 'POSR',
-      direction: 1,
+      stockOf: (_, line) => line.quantity_purchased,
       prefix: 'SR',
       partsOf: ({ sales_info, sale_items }: Sale) => ({
         info: sales_info,
@@ -178,7 +179,7 @@ export const sendBack = (books: Books, entry: ReturnEntry): PurchaseReturn =>
       type: 'receivingReturn',
       credit: purchaseOnCredit,
       comment: 'RECR',
-      direction: -1,
+      stockOf: (books, line) => -inSellingUnits(books, line),
       prefix: 'RECR ',
       partsOf: ({ receivings_info, receiving_items }: Purchase) => ({
         info: receivings_info,
@@ -200,15 +201,12 @@ export const sendBack = (books: Books, entry: ReturnEntry): PurchaseReturn =>
 
 /** The line's own units that are still in stock, as many as go back. */
 function leavingUnits(books: Books, line: StoredPurchaseLine): UniqueUnit[] {
-  const { item_id, stockKey, name, quantity_purchased, uniqueDetails } = line
+  const { name, quantity_purchased, uniqueDetails } = line
   if (!uniqueDetails) return []
-  const { stock } = books.get<Inventory>(`inventory_${item_id}`)
-  const inStock = Object.values(stock[stockKey]?.uniqueDetails ?? {})
-    .filter(isInStock)
-    .map(({ info }) => info)
+  const inStock = unitsInStock(books, line)
   const units = uniqueDetails.filter((unit) => isHeldIn(unit, inStock)).slice(0, quantity_purchased)
   if (units.length < quantity_purchased)
-    throw new Refusal(`Only ${units.length} of ${name} are still in stock`)
+    throw new Refusal(`Only ${units.length} of ${name} can go back: the rest is sold`)
   line.uniqueDetails = units
   return units
 }

@@ -8,7 +8,7 @@ import { bookSale, undoSale } from '../books/sales'
 import type { Shop } from '../data'
 import { Refusal } from '../failures'
 import { timeFrom } from '../shopTime'
-import { transactionNumber } from '../transactionNumber'
+import { checkEdit } from './checkEdit'
 import { refillGiftCard, useGiftCard } from './giftCards'
 import { checkNotSold } from './heldUnits'
 import type { OpenLine, OpenSale } from './openSale'
@@ -40,16 +40,6 @@ function withDetails(sale: OpenSale, details: CheckoutDetails): OpenSale {
     wcInfo: wcInfo?.name || wcInfo?.phone_number ? wcInfo : sale.wcInfo,
     // A local sale may still carry what was chosen before.
     ...(!sale.bLocalTax && { state_name, shippingDetails }),
-  }
-}
-
-/** An edit replaces the very sale that was loaded, and only while nobody else has changed that one. */
-async function checkEdit({ maindb }: Shop, edited: Sale | undefined, idToEdit: unknown): Promise<void> {
-  if ((edited?.sale_id ?? 0) !== (idToEdit ? transactionNumber(idToEdit) : 0)) {
-    throw new Refusal('This is not the sale that was loaded for the edit: please load it again')
-  }
-  if (edited && (await maindb.get(edited._id))?._rev !== edited._rev) {
-    throw new Refusal('The stored sale has changed meanwhile: please load it again')
   }
 }
 

@@ -1,6 +1,7 @@
 import { applicationSettings } from './applicationSettings'
 import { backUpAndRestore } from './backUpAndRestore'
 import { common } from './common'
+import { creditPayments } from './creditPayments'
 import { customers } from './customers'
 import { demoApp } from './demoApp'
 import { expenses } from './expenses'
@@ -9,9 +10,11 @@ import { items } from './items'
 import { kits } from './kits'
 import { login } from './login'
 import { production } from './production'
+import { purchases } from './purchases'
 import type { Handlers } from './request'
 import { returns } from './returns'
 import { stock } from './stock'
+import { storedPurchases } from './storedPurchases'
 import { storedSales } from './storedSales'
 import { suppliers } from './suppliers'
 import { suspendedSales } from './suspendedSales'
@@ -24,6 +27,7 @@ export const handlers: Handlers = {
   ...applicationSettings,
   ...backUpAndRestore,
   ...common,
+  ...creditPayments,
   ...customers,
   ...demoApp,
   ...expenses,
@@ -32,8 +36,10 @@ export const handlers: Handlers = {
   ...kits,
   ...login,
   ...production,
+  ...purchases,
   ...returns,
   ...stock,
+  ...storedPurchases,
   ...storedSales,
   ...suppliers,
   ...suspendedSales,

@@ -6,7 +6,6 @@ import type { Books } from '../books/books'
 import { newSale, type OpenSale } from '../carts/openSale'
 import { readBooks } from '../carts/readBooks'
 import { currentTerms, saleState, type SaleTerms } from '../carts/saleState'
-import { Refusal } from '../failures'
 import { readSettings } from '../settings'
 import type { Handler, RestRequest } from './request'
 
@@ -50,15 +49,4 @@ export const changeSale =
     shareSpotDiscount(sale.lines, sale.spotDiscount, terms.discountMethod)
     request.session.sale = sale
     return { ...(await saleReply(request)), ...(warning && { warning }) }
-  }
-
-/** For clients that show a refusal only when it comes as the reply itself. */
-export const refusingInText =
-  (handler: Handler): Handler =>
-  async (request) => {
-    try {
-      return await handler(request)
-    } catch (error) {
-      throw error instanceof Refusal ? new Refusal(error.message, 200) : error
-    }
   }

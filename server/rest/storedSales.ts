@@ -1,8 +1,7 @@
-import { fullName, type Customer, type Employee } from '@/documents/person'
+import { fullName, type Customer } from '@/documents/person'
 import type { SaleState } from '@/documents/openSale'
 import type { Sale, SaleReturn } from '@/documents/trade'
 import { money } from '../books/books'
-import { checkCredit } from '../books/credit'
 import { undoSale } from '../books/sales'
 import { refillGiftCard } from '../carts/giftCards'
 import { readAll, readBooks } from '../carts/readBooks'
@@ -13,9 +12,10 @@ import { Refusal } from '../failures'
 import { readSettings } from '../settings'
 import { printedTime } from '../shopTime'
 import { transactionNumber } from '../transactionNumber'
+import { employeeChoices, moveBill, setEmployee, type HeaderEdit } from './billHeader'
+import { refusingInRecord } from './refusals'
 import type { Handler, Handlers } from './request'
 import { saleReply } from './saleRequest'
-import { sellerNamed } from './sellers'
 
 async function storedSale({ maindb }: Shop, id: unknown): Promise<Sale> {
   const number = transactionNumber(id)
@@ -52,41 +52,23 @@ async function takeOut(shop: Shop, sale: Sale, user: { name: string; displayName
   await refillGiftCard(shop, sale.payments)
 }
 
-interface HeaderEdit {
+interface SaleHeaderEdit extends HeaderEdit {
   sale_id?: unknown
-  invoice_number?: string
   customer_id?: string
-  employee_id?: string
-  comment?: string
-}
-
-/** The open amount goes with the bill, to somebody who may owe it. */
-async function moveToCustomer(shop: Shop, { sales_info: info, mods }: Sale, id: string): Promise<void> {
-  const { maindb } = shop
-  const [before, after] = await Promise.all(
-    [info.customer_id, id].map((one) => (one ? maindb.get<Customer>(`customer_${one}`) : undefined)),
-  )
-  if (mods.length) throw new Refusal('This bill has returns: its customer stays')
-  if (id && (!after || after.deleted === '1')) throw new Refusal('This customer is no longer in the register')
-  const open = info.pending_amount
-  checkCredit(after, open)
-  if (open && before) maindb.save({ ...before, credit_balance: money(before.credit_balance - open) })
-  if (open && after) maindb.save({ ...after, credit_balance: money(after.credit_balance + open) })
-  info.customer_id = id
-  info.customer = after ? fullName(after) : ''
-  info.GSTIN = after?.gstin_number ?? ''
 }
 
 const saveHeader: Handler = async ({ shop, params }) => {
-  const { sale_id, invoice_number, customer_id = '', employee_id, comment = '' } = params as HeaderEdit
+  const { sale_id, customer_id = '', invoice_number, ...edit } = params as SaleHeaderEdit
   const sale = await storedSale(shop, sale_id)
-  const { sales_info: info } = sale
-  if (customer_id !== info.customer_id) await moveToCustomer(shop, sale, customer_id)
-  if (employee_id && employee_id !== info.employee_id) {
-    const { name, displayName } = await sellerNamed(shop, employee_id)
-    Object.assign(info, { employee_id: name, employee: displayName })
+  const { sales_info: info, mods } = sale
+  if (customer_id !== info.customer_id) {
+    const customer = await moveBill(shop, 'customer', info, mods, [info.customer_id, customer_id])
+    info.customer_id = customer_id
+    info.customer = customer ? fullName(customer) : ''
+    info.GSTIN = customer?.gstin_number ?? ''
   }
-  info.comment = comment
+  await setEmployee(shop, info, edit.employee_id)
+  info.comment = edit.comment ?? ''
   // The number in its series is the shop's; what somebody wrote in its place stands beside it.
   info.invoice_number = invoice_number && invoice_number !== String(info.num) ? invoice_number : undefined
   shop.maindb.save(sale)
@@ -94,7 +76,7 @@ const saveHeader: Handler = async ({ shop, params }) => {
 }
 
 const deleteSale: Handler = async ({ shop, user, params }) => {
-  const sale = await storedSale(shop, (params as HeaderEdit).sale_id)
+  const sale = await storedSale(shop, (params as SaleHeaderEdit).sale_id)
   // A rejected sale has given everything back already.
   if (!sale.bRejected) await takeOut(shop, sale, user)
   shop.maindb.remove(sale._id)
@@ -158,10 +140,9 @@ export const storedSales: Handlers = {
   async 'sales/getEditRestApi'({ shop, params }) {
     const { sale_id, sales_info } = await storedSale(shop, (params as { saleid: string }).saleid)
     const { sale_time, num, invoice_number = String(num), customer_id, employee_id, comment } = sales_info
-    const employees = await shop.users.all<Employee>('org.couchdb.user:')
     return {
       data: {
-        employees: employees.map((employee) => ({ emp_id: employee.name, emp_name: fullName(employee) })),
+        employees: await employeeChoices(shop),
         my_info: {
           sale_id,
           sale_time: printedTime(sale_time, await readSettings(shop), 'YYYY-MM-DD HH:mm'),
@@ -211,17 +192,12 @@ export const storedSales: Handlers = {
     return saleReply(request)
   },
 
-  async 'sales/rejectSale'({ shop, user, params }) {
-    try {
-      const sale = await storedSale(shop, (params as HeaderEdit).sale_id)
-      if (sale.bRejected) return 'This sale is rejected already'
-      await takeOut(shop, sale, user)
-      const sales_info = { ...sale.sales_info, pending_amount: 0 }
-      shop.maindb.save({ ...sale, bRejected: true, sales_info })
-      return 'Sale rejected'
-    } catch (error) {
-      if (error instanceof Refusal) return { error: error.message }
-      throw error
-    }
-  },
+  'sales/rejectSale': refusingInRecord(async ({ shop, user, params }) => {
+    const sale = await storedSale(shop, (params as SaleHeaderEdit).sale_id)
+    if (sale.bRejected) return 'This sale is rejected already'
+    await takeOut(shop, sale, user)
+    const sales_info = { ...sale.sales_info, pending_amount: 0 }
+    shop.maindb.save({ ...sale, bRejected: true, sales_info })
+    return 'Sale rejected'
+  }),
 }

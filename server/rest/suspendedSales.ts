@@ -2,7 +2,8 @@ import { allSuspended, parkIfNeeded, suspend, takeUp } from '../carts/suspendedS
 import { Refusal } from '../failures'
 import { transactionNumber } from '../transactionNumber'
 import type { Handlers } from './request'
-import { currentSale, refusingInText, saleReply } from './saleRequest'
+import { refusingInText } from './refusals'
+import { currentSale, saleReply } from './saleRequest'
 
 interface Named {
   suspended_sale_id?: number | string

@@ -11,6 +11,7 @@ import { completeSale, type CheckoutDetails } from '../carts/completeSale'
 import { checkCover, giftCard, giftCardPayment } from '../carts/giftCards'
 import { checkNotHeld } from '../carts/heldUnits'
 import { itemWithCode } from '../carts/itemCodes'
+import type { OpenSale } from '../carts/openSale'
 import { addPayment } from '../carts/payments'
 import {
   addKitToSale,
@@ -24,8 +25,10 @@ import {
 } from '../carts/saleLines'
 import { saleState } from '../carts/saleState'
 import { Refusal } from '../failures'
+import { amountFrom } from './amountFrom'
 import type { Handler, Handlers } from './request'
-import { changeSale, currentSale, refusingInText, saleReply, termsOf, type SaleWork } from './saleRequest'
+import { refusingInText } from './refusals'
+import { changeSale, currentSale, saleReply, termsOf, type SaleWork } from './saleRequest'
 import { sellerNamed } from './sellers'
 
 interface ItemParams {
@@ -76,10 +79,6 @@ const editItem = async ({ sale, params, booksOf, taxTerms }: SaleWork<EditedLine
   return stockWarning(sale, books, ids)
 }
 
-/** NaN for what is no number, the empty text included. */
-const amountFrom = (value: unknown) =>
-  typeof value === 'number' ? value : typeof value === 'string' && value.trim() ? Number(value) : NaN
-
 interface PaymentParams {
   payment_type?: string
   /** Of a gift card its number. */
@@ -109,8 +108,14 @@ const pay = (work: SaleWork<PaymentParams>) => {
   if (!payment_type) throw new Refusal('Please choose a payment type')
   if (!(amount > 0)) throw new Refusal('Please enter an amount')
   addPayment(sale.payments, { payment_type, payment_amount: amount, ref_no })
-  if (payment_type === saleOnCredit) checkCredit(terms.customer, paidBy(sale.payments, saleOnCredit))
+  if (payment_type === saleOnCredit) {
+    checkCredit(terms.customer, paidBy(sale.payments, saleOnCredit), creditBefore(sale))
+  }
 }
+
+/** An edit first gives its own old credit back. */
+const creditBefore = ({ edited, customer_id }: OpenSale) =>
+  edited?.sales_info.customer_id === customer_id ? edited.sales_info.pending_amount : 0
 
 const setSpotDiscount = ({ sale, params, terms }: SaleWork<{ value: unknown; bPercent?: boolean }>) => {
   const value = amountFrom(params.value || 0)

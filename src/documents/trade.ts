@@ -160,6 +160,8 @@ export interface StoredPurchaseLine {
   discount: number
   itemTaxList: PercentEntry[]
   sellingPrice: number
+  /** The master that `discount` came from. */
+  discountId?: number | ''
   uniqueDetails?: UniqueUnit[]
 }
 
@@ -177,6 +179,7 @@ export interface Purchase extends Trade {
     invoiceCheckpoint: number
     /** Of the supplier's bill. */
     invoice_number: string
+    checkNo?: string
     pending_amount: number
   }
   receiving_items: StoredPurchaseLine[]

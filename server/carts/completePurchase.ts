@@ -1,0 +1,123 @@
+import type { PurchaseState } from '@/documents/openPurchase'
+import { purchaseOnCredit, type StoredPurchaseLine } from '@/documents/trade'
+import { money, paidBy, paymentText, type Books, type Seller } from '../books/books'
+import { checkCredit } from '../books/credit'
+import { bookPurchase, undoPurchase } from '../books/purchases'
+import type { Shop } from '../data'
+import { Refusal } from '../failures'
+import { printedTime, timeFrom } from '../shopTime'
+import { checkEdit } from './checkEdit'
+import type { OpenPurchase, OpenPurchaseLine } from './openPurchase'
+import { withoutChange } from './payments'
+import { discountAmount, purchaseState, type PurchaseTerms } from './purchaseState'
+import { readBooks } from './readBooks'
+
+export interface PurchaseCheckout {
+  comment?: string
+  invoice_number?: string
+  timeStamp?: string
+  purchaseDateTime?: string
+  checkNo?: string
+  print_after_sale?: boolean
+  purchaseIdToEdit?: number | string
+}
+
+/** What its screens and receipts show of a finished purchase besides an open one. */
+export function finishedFields(
+  receiving_id: number,
+  time: number,
+  { payments, invoice_number = '' }: Pick<OpenPurchase, 'payments' | 'invoice_number'>,
+  { settings }: PurchaseTerms,
+): Partial<PurchaseState> {
+  return {
+    receiving_id,
+    receiving_time: time,
+    transaction_time: printedTime(time, settings),
+    payment_type: paymentText(payments),
+    invoice_number,
+    invoiceNumber: invoice_number,
+  }
+}
+
+const booksFor = ({ lines, supplier_id, edited }: OpenPurchase, shop: Shop): Promise<Books> =>
+  readBooks(
+    shop,
+    [...lines, ...(edited?.receiving_items ?? [])].map(({ item_id }) => item_id),
+    { others: [supplier_id, edited?.receivings_info.supplier_id].map((id) => `supplier_${id}`) },
+  )
+
+/** Without what belongs to the stock line, or only to an open purchase. */
+function storedLine(open: OpenPurchaseLine, index: number): StoredPurchaseLine {
+  const { skuName, attributeInfo, mrp, batchId, expiry, manufactureDate, hasBatchNumber, ...rest } = open
+  const { hasExpiryDate, hasVariants, is_serialized, bOTG, imeiCount, ItemType, ...line } = rest
+  return { ...line, line: index + 1 }
+}
+
+/** Books the purchase, all or nothing, and answers with it as its screens show a finished one. */
+export async function completePurchase(
+  shop: Shop,
+  open: OpenPurchase,
+  details: PurchaseCheckout,
+  terms: PurchaseTerms,
+  employee: Seller,
+): Promise<PurchaseState> {
+  const { settings, supplier, rounding, state_name } = terms
+  const {
+    comment = open.comment ?? '',
+    invoice_number = open.invoice_number,
+    checkNo = open.checkNo,
+  } = details
+  const purchase = { ...open, comment, invoice_number, checkNo }
+  const { lines, payments, edited, discount } = purchase
+  await checkEdit(shop, edited, details.purchaseIdToEdit)
+  const state = purchaseState(purchase, terms)
+  if (!lines.length) throw new Refusal('The purchase is empty')
+  if (purchase.mode === 'return') throw new Refusal('Please use Returns')
+  if (!state.bReadyForCheckout) throw new Refusal('Please complete the details of every line')
+
+  const books = await booksFor(purchase, shop)
+  const units = lines.flatMap(({ uniqueDetails = [] }) => uniqueDetails)
+  if (edited) undoPurchase(books, edited, employee, units)
+  const stored = withoutChange(payments, state.total)
+  checkCredit(supplier && books.get<typeof supplier>(supplier._id), paidBy(stored, purchaseOnCredit))
+
+  const time = timeFrom(details.timeStamp ?? details.purchaseDateTime, edited?.receivings_info.receiving_time)
+  const receiving_id = edited?.receiving_id ?? shop.registers.nextNumber('receiving')
+  const { num = receiving_id, invoiceCheckpoint = 1, invoicePrefix } = edited?.receivings_info ?? {}
+  const { method, percent } = discount
+  bookPurchase(books, {
+    receiving_id,
+    time,
+    employee,
+    supplier_id: purchase.supplier_id,
+    lines: lines.map((line, index) => {
+      const { batchId, expiry, manufactureDate, sellingPrice, mrp, skuName, attributeInfo } = line
+      const batch = { batchId, expiry, manufactureDate, sellingPrice, mrp, skuName, attributeInfo }
+      return { line: storedLine(line, index), batch }
+    }),
+    rounding,
+    discount: percent ? { method, percent, amount: discountAmount(purchase) } : undefined,
+    pay: () => stored,
+    header: {
+      num,
+      invoiceCheckpoint,
+      invoicePrefix: invoicePrefix ?? settings.invoiceDefaultCheckpoint?.recPrefix ?? '',
+      invoice_number: invoice_number ?? '',
+      comment,
+      interState: !purchase.bLocalTax,
+      state_name: purchase.bLocalTax ? '' : state_name,
+      ...(checkNo && { checkNo }),
+    },
+    replaced: edited,
+  })
+  shop.maindb.saveAll(books.changes())
+  return {
+    ...state,
+    ...finishedFields(receiving_id, time, purchase, terms),
+    employee: employee.displayName,
+    print_after_sale: !!details.print_after_sale,
+    amount_tendered: state.payments_total,
+    // Receipts show it as the change.
+    amountDue: money(state.payments_total - state.total),
+  }
+}

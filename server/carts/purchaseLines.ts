@@ -1,0 +1,121 @@
+import type { Item } from '@/documents/item'
+import type { Masters } from '@/documents/masters'
+import { noBatch, type UniqueUnit } from '@/documents/stock'
+import type { StoredPurchaseLine } from '@/documents/trade'
+import { withoutNoise } from '@/frame/roundOff'
+import { hasUniqueNumbers, isHeldIn } from '@/items/units/uniqueUnits'
+import type { Books } from '../books/books'
+import { purchaseLine, type BoughtBatch } from '../books/purchases'
+import { purchaseTaxes } from '../books/taxes'
+import { Refusal } from '../failures'
+import type { OpenPurchase, OpenPurchaseLine } from './openPurchase'
+
+const percentOf = (books: Books, discountId: number | '') =>
+  discountId ? (books.get<Masters['discount']>(`discount_${discountId}`).discount ?? 0) : 0
+
+/** A stored or new line with what the purchase screens need of its item and batch. */
+export function withBatchData(books: Books, line: StoredPurchaseLine, batch: BoughtBatch): OpenPurchaseLine {
+  const { info } = books.get<Item>(`item_${line.item_id}`)
+  const { hasBatchNumber, hasExpiryDate, hasVariants, is_serialized, bOTG, imeiCount, ItemType } = info
+  return {
+    ...line,
+    skuName: batch.skuName ?? '',
+    attributeInfo: batch.attributeInfo,
+    mrp: batch.mrp ?? info.mrp,
+    batchId: batch.batchId ?? (hasBatchNumber ? '' : noBatch),
+    expiry: batch.expiry,
+    manufactureDate: batch.manufactureDate,
+    discountId: line.discountId ?? '',
+    ...{ hasBatchNumber, hasExpiryDate, hasVariants, is_serialized, bOTG, imeiCount, ItemType },
+  }
+}
+
+export interface PurchaseAddition {
+  item_id: number
+  quantity: number
+  units: UniqueUnit[]
+  purchasePrice?: number
+  batch: BoughtBatch
+}
+
+const variantOf = ({ attributeInfo = {} }: Pick<BoughtBatch, 'attributeInfo'>) =>
+  Object.entries(attributeInfo).join()
+
+/** Puts goods on the line of the same item, batch and variant, or on a new one. */
+export function addToPurchase(purchase: OpenPurchase, books: Books, added: PurchaseAddition): void {
+  const { item_id, units, batch } = added
+  const { info, deleted } = books.get<Item>(`item_${item_id}`)
+  if (deleted === '1') throw new Refusal(`${info.name} is no longer in the register`)
+  const isTracked = hasUniqueNumbers(info)
+  if (isTracked && !units.length) throw new Refusal(`Please enter the units of ${info.name}`)
+  const quantity = (isTracked ? units.length : added.quantity) * (purchase.mode === 'return' ? -1 : 1)
+
+  const batchId = batch.batchId ?? (info.hasBatchNumber ? '' : noBatch)
+  const known = purchase.lines.find(
+    (line) => line.item_id === item_id && line.batchId === batchId && variantOf(line) === variantOf(batch),
+  )
+  if (known) {
+    known.quantity_purchased = withoutNoise(known.quantity_purchased + quantity)
+    if (isTracked) known.uniqueDetails = [...(known.uniqueDetails ?? []), ...units]
+    return
+  }
+  const line = 1 + Math.max(0, ...purchase.lines.map((other) => other.line))
+  const { purchasePrice = info.purchasePrice } = added
+  const bought = { item_id, quantity, purchasePrice, batch }
+  const stored = purchaseLine(books, bought, line, !purchase.bLocalTax)
+  purchase.lines.push({
+    ...withBatchData(books, stored, { ...batch, batchId }),
+    ...(isTracked && { uniqueDetails: units }),
+  })
+}
+
+const lineOf = ({ lines }: OpenPurchase, number: number): OpenPurchaseLine => {
+  const line = lines.find(({ line }) => line === number)
+  if (!line) throw new Refusal('This line is no longer in the purchase')
+  return line
+}
+
+export function removeFromPurchase(purchase: OpenPurchase, number: number): void {
+  purchase.lines = purchase.lines.filter(({ line }) => line !== number)
+}
+
+/** Takes off the named units, or one of goods without numbers. */
+export function takeFromPurchase(purchase: OpenPurchase, number: number, units: UniqueUnit[]): void {
+  const line = lineOf(purchase, number)
+  const sign = Math.sign(line.quantity_purchased)
+  if (hasUniqueNumbers(line)) {
+    line.uniqueDetails = line.uniqueDetails?.filter((unit) => !isHeldIn(unit, units)) ?? []
+    line.quantity_purchased = sign * line.uniqueDetails.length
+  } else {
+    line.quantity_purchased = sign * Math.max(0, withoutNoise(Math.abs(line.quantity_purchased) - 1))
+  }
+  if (!line.quantity_purchased) removeFromPurchase(purchase, number)
+}
+
+export interface PurchaseLineEdit {
+  line: number
+  quantity: number
+  purchasePrice: number
+  discountId: number | ''
+  batch: BoughtBatch
+}
+
+/** What may be changed of a line. The units of tracked goods decide their quantity. */
+export function editPurchaseLine(purchase: OpenPurchase, books: Books, edit: PurchaseLineEdit): void {
+  const line = lineOf(purchase, edit.line)
+  const { quantity, purchasePrice, discountId, batch } = edit
+  const { info } = books.get<Item>(`item_${line.item_id}`)
+  const amounts = [purchasePrice, batch.sellingPrice ?? 0, batch.mrp ?? 0]
+  if (amounts.some((amount) => !(amount >= 0))) throw new Refusal('Please enter positive prices')
+  if (!(purchase.mode === 'return' ? quantity < 0 : quantity > 0))
+    throw new Refusal('Please enter a quantity')
+  if (!hasUniqueNumbers(info)) line.quantity_purchased = quantity
+  Object.assign(line, batch, { purchasePrice, discountId, discount: percentOf(books, discountId) })
+  setPurchaseTaxes(purchase, books, line)
+}
+
+/** They may hang on the price, and on where the supplier is. */
+export function setPurchaseTaxes({ bLocalTax }: OpenPurchase, books: Books, line: OpenPurchaseLine): void {
+  const { info } = books.get<Item>(`item_${line.item_id}`)
+  line.itemTaxList = purchaseTaxes(books, info, line.purchasePrice, { interState: !bLocalTax })
+}

@@ -1,0 +1,54 @@
+import type { PurchaseState } from '@/documents/openPurchase'
+import type { Item } from '@/documents/item'
+import type { Purchase } from '@/documents/trade'
+import type { Shop } from '../data'
+import { finishedFields } from './completePurchase'
+import type { OpenPurchase } from './openPurchase'
+import { withBatchData } from './purchaseLines'
+import { purchaseState, type PurchaseTerms } from './purchaseState'
+import { readBooks } from './readBooks'
+
+/** A stored purchase as an open one, with the payments that it was made with. */
+export async function reopenedPurchase(shop: Shop, purchase: Purchase): Promise<OpenPurchase> {
+  const { receivings_info: info, receiving_items, payments } = purchase
+  const books = await readBooks(
+    shop,
+    receiving_items.map(({ item_id }) => item_id),
+  )
+  const { method = 'onTotal', percent = 0 } = info.discount ?? {}
+  return {
+    lines: receiving_items.map((line) => {
+      const { batches } = books.get<Item>(`item_${line.item_id}`)
+      return withBatchData(books, line, batches[line.stockKey] ?? {})
+    }),
+    payments: payments.filter(({ date }) => !date),
+    mode: 'receive',
+    supplier_id: info.supplier_id,
+    bLocalTax: !info.interState,
+    discount: { method, percent, bPercent: true, value: percent },
+    invoice_number: info.invoice_number,
+    comment: info.comment,
+    checkNo: info.checkNo,
+  }
+}
+
+/** A stored purchase as its receipt shows it, with the figures of its own day. */
+export async function purchaseReceipt(
+  shop: Shop,
+  purchase: Purchase,
+  terms: PurchaseTerms,
+): Promise<PurchaseState> {
+  const { receiving_id, receivings_info: info } = purchase
+  const open = await reopenedPurchase(shop, purchase)
+  const ownTerms = {
+    ...terms,
+    rounding: { ...terms.rounding, method: info.round_off_method },
+    state_name: info.state_name,
+  }
+  return {
+    ...purchaseState(open, ownTerms),
+    ...finishedFields(receiving_id, info.receiving_time, open, terms),
+    employee: info.employee,
+    amount_tendered: info.total,
+  }
+}

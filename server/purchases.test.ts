@@ -1,0 +1,203 @@
+// @vitest-environment node
+import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest'
+import type { Item } from '@/documents/item'
+import type { PurchaseState } from '@/documents/openPurchase'
+import type { Person } from '@/documents/person'
+import type { Inventory } from '@/documents/stock'
+import type { Purchase, Sale } from '@/documents/trade'
+import { startShop } from './shop'
+import { openTestShop, storedDocument, visitor, type TestShop } from './testing'
+
+let shop: TestShop
+let client: ReturnType<typeof visitor>
+beforeAll(async () => {
+  shop = await openTestShop()
+  client = visitor(shop)
+  await client.logIn('admin')
+})
+afterAll(() => shop.close())
+beforeEach(() => recv('POST', 'cancelReceivingsRestApi'))
+
+const stored = <T>(id: string) => storedDocument<T>(shop, 'maindb', id)
+const recv = async (method: string, key: string, record?: object) =>
+  (await client.call<PurchaseState>(method, `receivings/${key}`, record)).body
+const add = (record: object) => recv('PUT', 'additem2ReceivingsRestApi', { uniqueDetails: [], ...record })
+const pay = (payment_type: string, amount_tendered: number) =>
+  recv('POST', 'add_paymentRestApi', { payment_type, amount_tendered })
+const complete = (record: object = {}) =>
+  client.call<PurchaseState>('PUT', 'receivings/completeReceiveRestApi', record)
+
+/** 2 Paracetamol at 100, 10 % off, 12 % tax. */
+async function fillPurchase() {
+  await add({ item: 1 })
+  const { cart } = await add({ item: '8901001' })
+  const expiry = '2028-03-31T00:00:00.000Z'
+  const line = { ...cart[0], batchId: 'B3', purchasePrice: '100', discountId: 1, expiry }
+  return recv('PUT', 'editRecvItemRestApi', line)
+}
+
+it('shows a purchase in progress, and keeps it for the employee through a restart', async () => {
+  expect(await add({ item: 1 })).toMatchObject({
+    bReadyForCheckout: false,
+    cart: [{ batchId: '', quantity: 1 }],
+  })
+  await recv('POST', 'cancelReceivingsRestApi')
+  const state = await fillPurchase()
+  const figures = { totalNoTaxNoDiscount: 200, subTotal: 180, totalTaxPercent: 12, total: 201.6 }
+  expect(state).toMatchObject({
+    cart: [{ line: 1, discount: 10, price: 100, mrp: 125, bReadyForCheckout: true, ...figures }],
+    total: 201.6,
+    taxes: { CGST: 10.8, SGST: 10.8 },
+    bReadyForCheckout: true,
+  })
+  expect(state).not.toHaveProperty('supplier')
+  await recv('PUT', 'addSupplier2RecRestApi', { supplier_id: '4' })
+  const interState = await recv('POST', 'setLocalTax', { params: { bLocalTax: false } })
+  expect(interState).toMatchObject({
+    taxes: { IGST: 21.6 },
+    total: 201.6,
+    supplier: 'Medi Supply',
+    state_name: '',
+  })
+
+  await shop.stop()
+  Object.assign(shop, await startShop({ dataFolder: shop.folder, port: 0, databasePort: 0 }))
+  client = visitor(shop)
+  await client.logIn('admin')
+  expect(await recv('GET', 'getReceivingsRestApi')).toEqual(interState)
+})
+
+it.each([
+  ['onTaxable', 5, true, [190.4, 10]],
+  ['onTotal', 5, true, [191.52, 10.08]],
+  ['onTotal', 10.08, false, [191.52, 10.08]],
+])('takes a discount off the whole purchase: %s %d', async (method, value, bPercent, [total, amount]) => {
+  await fillPurchase()
+  const params = { method, value, bPercent, percent: 0, amount: 0 }
+  expect(await recv('POST', 'setGlobalDiscount', { params })).toMatchObject({ total, discount: { amount } })
+})
+
+it('books goods on the line of their batch, makes their prices the item’s, and owes the supplier', async () => {
+  const before = await stored<Inventory>('inventory_1')
+  await fillPurchase()
+  expect(await complete()).toMatchObject({ status: 400 })
+  await recv('PUT', 'addSupplier2RecRestApi', { supplier_id: '4' })
+  await pay('Cash', 100)
+  await pay('Purchase On Credit', 101.6)
+  const { body: done } = await complete({ invoice_number: 'MS-900', timeStamp: '2026-06-01T05:00:00.000Z' })
+  expect(done).toMatchObject({ supplier: 'Medi Supply', invoiceNumber: 'MS-900', amountDue: 0 })
+  const { print_after_sale: _, ...receipt } = done
+  const id = `receiving_${done.receiving_id}`
+  expect(await stored<Purchase>(id)).toMatchObject({
+    status: { suppliers: { supplier_4: {} } },
+    receivings_info: {
+      total: 201.6,
+      pending_amount: 101.6,
+      payment_type: 'Cash 100, Purchase On Credit 101.6',
+    },
+  })
+  expect(await recv('GET', 'printPurchase', { purchaseId: id })).toMatchObject(receipt)
+  expect((await stored<Person>('supplier_4')).credit_balance).toBe(101.6)
+
+  // An edit that turns 2 into 3 leaves everything as if it had been 3.
+  await recv('PUT', 'initEditPurchase', { receivingId: id })
+  await add({ item: 1, batchId: 'B3', expiry: new Date().toISOString() })
+  await recv('GET', 'delete_paymentRestApi', { payment_id: 'Cash' })
+  await pay('Cash', 200.8)
+  expect(await complete()).toMatchObject({ status: 400 })
+  expect((await complete({ purchaseIdToEdit: done.receiving_id })).body).toMatchObject({ total: 302.4 })
+  const { stock, quantity } = await stored<Inventory>('inventory_1')
+  expect(quantity).toBe(before.quantity + 3)
+  expect(Object.keys(stock)).toHaveLength(Object.keys(before.stock).length + 1)
+  const { info, batches } = await stored<Item>('item_1')
+  expect(info).toMatchObject({ purchasePrice: 100, sellingPrice: 112 })
+  expect(Object.values(batches).at(-1)).toMatchObject({ batchId: 'B3', expiry: '2028-03-31T00:00:00.000Z' })
+
+  expect(await recv('PUT', 'rejectPurchase', { receiving_id: done.receiving_id })).toBe('Purchase rejected')
+  expect((await stored<Inventory>('inventory_1')).quantity).toBe(before.quantity)
+  expect((await stored<Person>('supplier_4')).credit_balance).toBe(0)
+})
+
+it('pays open bills, the oldest first, and never more than is open', async () => {
+  const sell = async (amount: number, timeStamp: string): Promise<number> => {
+    const till = (key: string, record: object) =>
+      client.call<{ sale_id: string }>('POST', `sales/${key}`, record)
+    await till('additemRestApi', { item: 2 })
+    await till('addCustomer2SaleRestApi', { customer_id: '3' })
+    await till('add_paymentRestApi', { payment_type: 'Sale on credit', amount_tendered: amount })
+    await till('add_paymentRestApi', { payment_type: 'Cash', amount_tendered: 59 - amount })
+    return Number((await till('completeSaleRestApi', { timeStamp })).body.sale_id.replace('POS ', ''))
+  }
+  const later = await sell(1.1, '2026-06-03T05:00:00.000Z')
+  const first = await sell(2.2, '2026-06-02T05:00:00.000Z')
+  const owed = (await stored<Person>('customer_3')).credit_balance
+  const payCredit = async (payments: object) =>
+    (
+      await client.call('POST', 'sales/makeCustomerCreditPayment', {
+        customerId: '3',
+        payments,
+        paymentsView: [{ payment_type: 'Cheque', payment_amount: 1.3, ref_no: '77' }],
+        pendingTransactions: [{ sale_id: later }, { sale_id: first, sales_info: { sale_time: 'text' } }],
+        comment: 'paid',
+      })
+    ).body
+  expect(await payCredit({ Cash: 3.31 })).toEqual({ error: 'Only 3.3 is open on these bills' })
+  expect(await payCredit({})).toHaveProperty('error')
+  expect(await payCredit({ Cash: 2, Cheque: 1.3 })).toEqual({ employee: 'Admin' })
+
+  const [one, other] = [await stored<Sale>(`sale_${first}`), await stored<Sale>(`sale_${later}`)]
+  const number = one.payments.at(-1)!.payment_sale_id
+  expect(one.payments.slice(2)).toMatchObject([
+    { payment_type: 'Cash', payment_amount: 2 },
+    { payment_type: 'Cheque', payment_amount: 0.2, ref_no: '77' },
+  ])
+  expect(other.payments.slice(2)).toMatchObject([{ payment_type: 'Cheque', payment_amount: 1.1 }])
+  expect([one.sales_info.pending_amount, other.sales_info.pending_amount]).toEqual([0, 0])
+  expect((await stored<Person>('customer_3')).credit_balance).toBeCloseTo(owed - 3.3)
+  expect(await stored(`saleCredit_${number}`)).toMatchObject({
+    payments: { Cash: 2, Cheque: 1.3 },
+    bills: [
+      { sale_id: first, amount: 2.2 },
+      { sale_id: later, amount: 1.1 },
+    ],
+  })
+})
+
+it('buys units with numbers once, and sends back only what the shop still has', async () => {
+  const retail = await openTestShop({ appType: 'retail' })
+  const { call, logIn } = visitor(retail)
+  await logIn('admin')
+  const { items } = (await call<{ items: { item_id: number; name: string }[] }>('PUT', 'items/export')).body
+  const { item_id: item } = items.find(({ name }) => name === 'Feature phone')!
+  const unit = (number: number) => ({
+    serialnumber: `NEW-${number}`,
+    imeiNumbers: [350000000000000 + number * 2, 350000000000001 + number * 2],
+  })
+  const buy = (...units: object[]) =>
+    call<PurchaseState>('PUT', 'receivings/additem2ReceivingsRestApi', { item, uniqueDetails: units })
+  expect(await buy(unit(1), unit(1))).toMatchObject({ status: 400 })
+  expect((await buy(unit(1), unit(2))).body.cart).toMatchObject([{ quantity: 2 }])
+  await call('POST', 'receivings/add_paymentRestApi', { payment_type: 'Cash', amount_tendered: 5000 })
+  const { body } = await call<PurchaseState>('PUT', 'receivings/completeReceiveRestApi', {})
+  expect(await buy(unit(2))).toMatchObject({ body: { message: expect.stringContaining('in stock already') } })
+
+  const inventory = await storedDocument<Inventory>(retail, 'maindb', `inventory_${item}`)
+  const line = Object.entries(inventory.stock).find(([, { uniqueDetails }]) =>
+    Object.values(uniqueDetails!).some(({ info }) => info.serialnumber === 'NEW-1'),
+  )!
+  await call('POST', 'sales/additemRestApi', { item, stockKey: line[0], uniqueDetails: unit(1) })
+  await call('POST', 'sales/quickSaleRestApi', { amount_tendered: 1499 })
+  const sendBack = (quantity: number) =>
+    call('POST', 'receivings/completeReturn', {
+      ...{ parentId: body.receiving_id, total: 1, payments: [], comment: '' },
+      items: [{ line: 1, quantity }],
+    })
+  expect(await sendBack(2)).toMatchObject({
+    body: { message: 'Only 1 of Feature phone can go back: the rest is sold' },
+  })
+  expect(await call('PUT', 'receivings/rejectPurchase', { receiving_id: body.receiving_id })).toMatchObject({
+    body: { error: expect.stringContaining('NEW-1 is no longer in stock') },
+  })
+  expect(await sendBack(1)).toMatchObject({ status: 200 })
+  await retail.close()
+})

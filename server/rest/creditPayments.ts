@@ -1,0 +1,67 @@
+import type { Payment, Purchase, Sale } from '@/documents/trade'
+import { Books, money } from '../books/books'
+import { payBills } from '../books/creditPayments'
+import { readAll } from '../carts/readBooks'
+import { Refusal } from '../failures'
+import { transactionNumber } from '../transactionNumber'
+import { amountFrom } from './amountFrom'
+import { refusingInRecord } from './refusals'
+import type { Handlers, RestRequest } from './request'
+
+interface CreditRequest {
+  customerId?: string
+  supplierId?: string
+  /** Payment type to amount. */
+  payments: Record<string, number>
+  paymentsView?: Payment[]
+  /** Copies with texts for the screen in them: only their numbers count. */
+  pendingTransactions: { sale_id?: number; receiving_id?: number }[]
+  comment?: string
+}
+
+const makePayment = (kind: 'sale' | 'purchase') => async (request: RestRequest) => {
+  const { shop, user, params } = request
+  const {
+    customerId,
+    supplierId,
+    payments,
+    paymentsView = [],
+    pendingTransactions,
+    comment = '',
+  } = params as CreditRequest
+  const isSale = kind === 'sale'
+  const bills = (pendingTransactions ?? []).map((bill) =>
+    transactionNumber(isSale ? bill.sale_id : bill.receiving_id),
+  )
+  const person_id = String((isSale ? customerId : supplierId) ?? '')
+  const person = `${isSale ? 'customer' : 'supplier'}_${person_id}`
+  const type = isSale ? 'sale' : 'receiving'
+  const docs = await readAll<Sale | Purchase>(
+    shop,
+    bills.map((number) => `${type}_${number}`),
+  )
+  if (docs.length < new Set(bills).size || !docs.length) throw new Refusal('Please choose the bills again')
+  const returns = docs.flatMap(({ mods }) => mods.map((mod) => `${type}Return_${mod}`))
+  const books = new Books([...docs, ...(await readAll(shop, [person, ...returns]))])
+  if (!books.has(person)) throw new Refusal('This person is no longer in the register')
+  payBills(books, kind, {
+    id: shop.registers.nextNumber(isSale ? 'saleCredit' : 'receivingCredit'),
+    time: Date.now(),
+    employee: user,
+    person_id,
+    bills,
+    payments: Object.entries(payments ?? {}).map(([payment_type, amount]) => ({
+      payment_type,
+      payment_amount: money(amountFrom(amount)),
+      ref_no: paymentsView.find((row) => row.payment_type === payment_type)?.ref_no,
+    })),
+    comment,
+  })
+  shop.maindb.saveAll(books.changes())
+  return { employee: user.displayName }
+}
+
+export const creditPayments: Handlers = {
+  'sales/makeCustomerCreditPayment': refusingInRecord(makePayment('sale')),
+  'receivings/makeCreditPaymentForSupplierApi': refusingInRecord(makePayment('purchase')),
+}

@@ -1,0 +1,60 @@
+import type { PurchaseState } from '@/documents/openPurchase'
+import type { Supplier } from '@/documents/person'
+import type { Books } from '../books/books'
+import { keepPurchase, readPurchase, type OpenPurchase } from '../carts/openPurchase'
+import { purchaseState, type PurchaseTerms } from '../carts/purchaseState'
+import { readBooks } from '../carts/readBooks'
+import type { Shop } from '../data'
+import { readSettings } from '../settings'
+import type { Handler, RestRequest } from './request'
+
+type StateCodes = Record<string, { state_name: string } | undefined>
+
+/** The supplier's state where it differs from the shop's, by the tax number or else by the address. */
+async function otherState({ coredb }: Shop, own: { state: string; gstin: string }, supplier?: Supplier) {
+  const codes = (await coredb.get<StateCodes>('stateCodes')) ?? {}
+  const stateOf = (gstin = '') => (codes as StateCodes)[String(parseInt(gstin.slice(0, 2)))]?.state_name
+  const shops = own.state || stateOf(own.gstin)
+  const suppliers = stateOf(supplier?.gstin_number) ?? supplier?.state_name
+  return shops && suppliers && shops !== suppliers ? suppliers : ''
+}
+
+export async function purchaseTerms(shop: Shop, supplier_id: string): Promise<PurchaseTerms> {
+  const settings = await readSettings(shop)
+  const { ownersInfo, numberFormat } = settings
+  const supplier = supplier_id ? await shop.maindb.get<Supplier>(`supplier_${supplier_id}`) : undefined
+  return {
+    appType: shop.appType,
+    settings,
+    rounding: { method: numberFormat.roundOffMethod, digits: Number(numberFormat.decimalDigits) },
+    supplier,
+    state_name: await otherState(shop, { state: '', ...ownersInfo }, supplier),
+  }
+}
+
+export async function purchaseReply({ shop, user }: RestRequest): Promise<PurchaseState> {
+  const purchase = await readPurchase(shop, user.name)
+  return purchaseState(purchase, await purchaseTerms(shop, purchase.supplier_id))
+}
+
+export interface PurchaseWork<Params> extends RestRequest {
+  params: Params
+  purchase: OpenPurchase
+  booksOf(itemIds: number[], others?: string[]): Promise<Books>
+}
+
+/** Changes the employee's purchase, all or nothing, and answers with the whole of it. */
+export const changePurchase =
+  <Params = unknown>(work: (work: PurchaseWork<Params>) => Promise<unknown> | unknown): Handler =>
+  async (request) => {
+    const { shop, user } = request
+    const purchase = await readPurchase(shop, user.name)
+    await work({
+      ...request,
+      params: request.params as Params,
+      purchase,
+      booksOf: (itemIds, others) => readBooks(shop, itemIds, { others }),
+    })
+    keepPurchase(shop, user.name, purchase)
+    return purchaseReply(request)
+  }

@@ -1,0 +1,194 @@
+import type { Item } from '@/documents/item'
+import type { PurchaseCartLine, PurchaseState } from '@/documents/openPurchase'
+import type { Supplier } from '@/documents/person'
+import { isOn, type OnOff } from '@/documents/settingsDocument'
+import { purchaseOnCredit } from '@/documents/trade'
+import type { UniqueUnit } from '@/documents/stock'
+import { asUnit, hasUniqueNumbers, isHeldIn } from '@/items/units/uniqueUnits'
+import { money, paidBy } from '../books/books'
+import { checkCredit } from '../books/credit'
+import { purchaseDiscountBase, type BoughtBatch } from '../books/purchases'
+import { completePurchase, type PurchaseCheckout } from '../carts/completePurchase'
+import { itemWithCode } from '../carts/itemCodes'
+import { dropPurchase, readPurchase, type OpenPurchase } from '../carts/openPurchase'
+import { addPayment } from '../carts/payments'
+import {
+  addToPurchase,
+  editPurchaseLine,
+  removeFromPurchase,
+  setPurchaseTaxes,
+  takeFromPurchase,
+} from '../carts/purchaseLines'
+import type { Shop } from '../data'
+import { Refusal } from '../failures'
+import { amountFrom } from './amountFrom'
+import { changePurchase, purchaseReply, purchaseTerms, type PurchaseWork } from './purchaseRequest'
+import type { Handlers } from './request'
+import { checkNewUnits } from './units'
+
+type LineParams = Partial<PurchaseCartLine> & { item?: number | string }
+
+/** What a request tells of the stock line; an edit may empty a field, an addition may leave it out. */
+function batchFrom({
+  batchId,
+  expiry,
+  manufactureDate,
+  sellingPrice,
+  mrp,
+  skuName,
+  attributeInfo,
+}: LineParams) {
+  const batch: BoughtBatch = {
+    batchId: batchId?.trim(),
+    expiry: expiry || undefined,
+    manufactureDate: manufactureDate || undefined,
+    sellingPrice: sellingPrice === undefined ? undefined : amountFrom(sellingPrice || 0),
+    mrp: mrp === undefined ? undefined : amountFrom(mrp || 0),
+    skuName: skuName || undefined,
+    attributeInfo: Object.keys(attributeInfo ?? {}).length ? attributeInfo : undefined,
+  }
+  return Object.fromEntries(Object.entries(batch).filter(([, value]) => value !== undefined)) as BoughtBatch
+}
+
+/** Units that are in the shop already cannot come again, except those of the purchase that is being edited. */
+async function checkUnits(shop: Shop, { lines, edited, mode }: OpenPurchase, added: UniqueUnit[] = []) {
+  if (mode === 'return') return
+  const own = edited?.receiving_items.flatMap(({ uniqueDetails = [] }) => uniqueDetails) ?? []
+  const units = [...lines.flatMap(({ uniqueDetails = [] }) => uniqueDetails), ...added]
+  await checkNewUnits(
+    shop,
+    units.filter((unit) => !isHeldIn(unit, own)),
+  )
+}
+
+const addItem = async ({ shop, purchase, params, booksOf }: PurchaseWork<LineParams>) => {
+  const { item, quantity, purchasePrice, uniqueDetails = [] } = params
+  const found =
+    typeof item === 'number'
+      ? await shop.maindb.get<Item>(`item_${item}`)
+      : await itemWithCode(shop, String(item ?? ''))
+  if (!found) throw new Refusal(`There is no item "${item}"`)
+  const units = hasUniqueNumbers(found.info) ? uniqueDetails.map(asUnit) : []
+  if (units.length) await checkUnits(shop, purchase, units)
+  // Only an addition with prices of its own is told how many.
+  const amount = quantity === undefined ? 1 : amountFrom(quantity)
+  if (!(amount > 0)) throw new Refusal('Please enter a quantity')
+  addToPurchase(purchase, await booksOf([found.item_id]), {
+    item_id: found.item_id,
+    quantity: amount,
+    units,
+    purchasePrice: purchasePrice === undefined ? undefined : amountFrom(purchasePrice || 0),
+    batch: typeof item === 'number' ? batchFrom(params) : {},
+  })
+}
+
+const editLine = async ({ purchase, params, booksOf }: PurchaseWork<PurchaseCartLine>) => {
+  const { item_id } = purchase.lines.find(({ line }) => line === Number(params.line)) ?? {}
+  const discountId = Number(params.discountId) || ''
+  const books = await booksOf(item_id ? [item_id] : [], [`discount_${discountId}`])
+  editPurchaseLine(purchase, books, {
+    line: Number(params.line),
+    quantity: amountFrom(params.quantity),
+    purchasePrice: amountFrom(params.purchasePrice || 0),
+    discountId,
+    batch: batchFrom(params),
+  })
+}
+
+const setTaxes = async ({ purchase, params, booksOf }: PurchaseWork<{ params: { bLocalTax: OnOff } }>) => {
+  const bLocalTax = isOn(params.params?.bLocalTax)
+  if (bLocalTax === purchase.bLocalTax) return
+  purchase.bLocalTax = bLocalTax
+  const books = await booksOf(purchase.lines.map(({ item_id }) => item_id))
+  for (const line of purchase.lines) setPurchaseTaxes(purchase, books, line)
+}
+
+type Discount = PurchaseState['discount']
+
+const setDiscount = ({ purchase, params }: PurchaseWork<{ params: Discount }>) => {
+  const { method, bPercent } = params.params
+  const value = amountFrom(params.params.value || 0)
+  const base = Math.abs(purchaseDiscountBase(purchase.lines, method))
+  const percent = bPercent || !value ? value : (value * 100) / base
+  if (!(percent >= 0 && percent < 100)) throw new Refusal('The discount must be below the total')
+  purchase.discount = { method: method === 'onTotal' ? method : 'onTaxable', percent, bPercent, value }
+}
+
+interface PaymentParams {
+  payment_type?: string
+  amount_tendered?: number | string
+  ref_no?: string
+  comment?: string
+  checkNo?: string
+  invoiceNumber?: string
+}
+
+const pay = async ({ shop, purchase, params }: PurchaseWork<PaymentParams>) => {
+  const { payment_type, ref_no, comment, checkNo, invoiceNumber } = params
+  // Typed in the same form: shown there again.
+  if (comment !== undefined) purchase.comment = comment
+  if (checkNo !== undefined) purchase.checkNo = checkNo
+  if (invoiceNumber !== undefined) purchase.invoice_number = invoiceNumber
+  const amount = money(amountFrom(params.amount_tendered || 0))
+  if (amount === 0) return
+  if (!payment_type) throw new Refusal('Please choose a payment type')
+  if (!(amount > 0)) throw new Refusal('Please enter an amount')
+  addPayment(purchase.payments, { payment_type, payment_amount: amount, ref_no })
+  if (payment_type !== purchaseOnCredit) return
+  const { supplier } = await purchaseTerms(shop, purchase.supplier_id)
+  checkCredit(supplier, paidBy(purchase.payments, purchaseOnCredit), creditBefore(purchase))
+}
+
+/** An edit first gives its own old credit back. */
+const creditBefore = ({ edited, supplier_id }: OpenPurchase) =>
+  edited?.receivings_info.supplier_id === supplier_id ? edited.receivings_info.pending_amount : 0
+
+const setSupplier = async ({ shop, purchase, params }: PurchaseWork<{ supplier_id?: string | null }>) => {
+  const id = String(params.supplier_id ?? '')
+  const supplier = id ? await shop.maindb.get<Supplier & { deleted?: string }>(`supplier_${id}`) : undefined
+  if (id && (!supplier || supplier.deleted === '1')) {
+    throw new Refusal('This supplier is no longer in the register')
+  }
+  purchase.supplier_id = id
+}
+
+export const purchases: Handlers = {
+  'receivings/getReceivingsRestApi': purchaseReply,
+  'receivings/additem2ReceivingsRestApi': changePurchase(addItem),
+  'receivings/removeItemfromReceivingsRestApi': changePurchase<PurchaseCartLine>(({ purchase, params }) =>
+    takeFromPurchase(purchase, Number(params.line), (params.uniqueDetails ?? []).map(asUnit)),
+  ),
+  'receivings/DeleteItemFromCartRestApi': changePurchase<LineParams>(({ purchase, params }) =>
+    removeFromPurchase(purchase, Number(params.item)),
+  ),
+  'receivings/editRecvItemRestApi': changePurchase(editLine),
+  'receivings/cancelReceivingsRestApi'(request) {
+    dropPurchase(request.shop, request.user.name)
+    return purchaseReply(request)
+  },
+  'receivings/changeModeRestApi': changePurchase<{ mode?: string }>(({ purchase, params }) => {
+    purchase.mode = params.mode === 'return' ? 'return' : 'receive'
+    const sign = purchase.mode === 'return' ? -1 : 1
+    for (const line of purchase.lines) line.quantity_purchased = sign * Math.abs(line.quantity_purchased)
+  }),
+  'receivings/addSupplier2RecRestApi': changePurchase(setSupplier),
+  'receivings/setLocalTax': changePurchase(setTaxes),
+  'receivings/setGlobalDiscount': changePurchase(setDiscount),
+  'receivings/add_paymentRestApi': changePurchase(pay),
+  'receivings/delete_paymentRestApi': changePurchase<{ payment_id: string }>(({ purchase, params }) => {
+    const type = params.payment_id.replaceAll('%20', ' ')
+    purchase.payments = purchase.payments.filter(({ payment_type }) => payment_type !== type)
+  }),
+  'receivings/setInvoiceNumber4RecevingsRestApi': changePurchase<{ recevings_invoice_number?: string }>(
+    ({ purchase, params }) => void (purchase.invoice_number = params.recevings_invoice_number),
+  ),
+
+  async 'receivings/completeReceiveRestApi'({ shop, user, params }) {
+    const purchase = await readPurchase(shop, user.name)
+    await checkUnits(shop, purchase)
+    const terms = await purchaseTerms(shop, purchase.supplier_id)
+    const done = await completePurchase(shop, purchase, params as PurchaseCheckout, terms, user)
+    dropPurchase(shop, user.name)
+    return done
+  },
+}
