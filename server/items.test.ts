@@ -1,14 +1,121 @@
 // @vitest-environment node
-import { expect, it } from 'vitest'
-import { openTestShop, visitor } from './testing'
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import type { Item } from '@/documents/item'
+import type { Inventory } from '@/documents/stock'
+import { openTestShop, storedDocument, visitor, type TestShop } from './testing'
 
-it('exports every item with the columns of the import template', async () => {
-  const shop = await openTestShop()
-  const client = visitor(shop)
-  await client.logIn('admin')
-  const template = (await client.call<string>('GET', 'items/excel')).body.trim().split(',')
-  const { items } = (await client.call<{ items: object[] }>('PUT', 'items/export')).body
-  expect(items.length).toBeGreaterThan(100)
-  expect(Object.keys(items[0]!)).toEqual(['item_id', ...template])
-  await shop.close()
+let shop: TestShop
+let admin: ReturnType<typeof visitor>
+
+beforeAll(async () => {
+  shop = await openTestShop({ appType: 'retail' })
+  admin = visitor(shop)
+  await admin.logIn('admin')
+})
+afterAll(() => shop.close())
+
+const read = <T>(id: string) => storedDocument<T>(shop, 'maindb', id)
+
+interface Reply {
+  success?: string
+  item_id: number
+  message?: string
+}
+const create = async (item: object) => (await admin.call<Reply>('POST', 'items/create', { item })).body
+const update = async (item: object) => (await admin.call<Reply>('PUT', 'items/update', { item })).body
+
+const soap = {
+  name: 'Soap',
+  item_number: '123',
+  categoryId: 1,
+  ItemType: '',
+  purchasePrice: '80',
+  sellingPrice: 100,
+  purchaseTaxes: [1, 999],
+  is_serialized: '',
+  item_id: 1,
+  quantity: 77,
+  initialStock: [{ batchId: 'B1', quantity: '5', expiry: null, purchasePrice: 80 }],
+}
+
+it('stores a new item in its own types, with its stock, and tells of its twin', async () => {
+  const { item_id, success } = await create(soap)
+  expect(success).toBe('Item saved')
+  const { info, batches } = await read<Item>(`item_${item_id}`)
+  expect(info).toMatchObject({
+    ItemType: 'Normal',
+    category: 'Staples',
+    purchasePrice: 80,
+    purchaseTaxes: [1],
+  })
+  expect(info).toMatchObject({ is_serialized: false, imeiCount: 0, unitsInfo: { 1: { purchasePrice: 80 } } })
+  expect(Object.values(batches)).toMatchObject([{ batchId: 'XXXX-99-ZZ', quantity: 5 }])
+  expect(Object.values(batches)[0]).not.toHaveProperty('expiry')
+  const inventory = await read<Inventory>(`inventory_${item_id}`)
+  expect(inventory).toMatchObject({ quantity: 5, stock: { [Object.keys(batches)[0]!]: { quantity: 5 } } })
+
+  expect(await create(soap)).toMatchObject({ itemExists: true, item_id })
+  expect(await create({ ...soap, item_number: '124' })).toMatchObject({ success })
+})
+
+it('keeps two lines of one variant apart, and finds both by its values', async () => {
+  const line = { attributeInfo: { 7: '1', 2: '5' }, skuName: 'L/Red', quantity: 2 }
+  const { item_id } = await create({ ...soap, name: 'Shirt', hasVariants: true, initialStock: [line, line] })
+  const { batches } = await read<Item>(`item_${item_id}`)
+  expect(Object.keys(batches)).toEqual(['2_5_7_1', expect.stringMatching(/^2_5_7_1_\d+$/)])
+  expect((await read<Inventory>(`inventory_${item_id}`)).quantity).toBe(4)
+})
+
+it('changes what the form brings, and never the stock', async () => {
+  const { item_id } = await create({ ...soap, name: 'Rice', uniqueItemCode: 'R1' })
+  const change = { item_id, isUpdate: true, sellingPrice: 110, discountId: 1, quantity: 900, reorderLevel: 3 }
+  await update({ ...change, hasVariants: true, batch: { manufactureDate: '2026-01-01T00:00:00.000Z' } })
+  const { info, batches } = await read<Item>(`item_${item_id}`)
+  expect(info).toMatchObject({ name: 'Rice', sellingPrice: 110, hasVariants: false })
+  expect(Object.values(batches)).toMatchObject([
+    { sellingPrice: 110, discountId: 1, quantity: 5, manufactureDate: '2026-01-01T00:00:00.000Z' },
+  ])
+  expect(await read(`inventory_${item_id}`)).toMatchObject({ quantity: 5, info: { reorderLevel: 3 } })
+  expect(await update({ item_id, name: 'Soap' })).toMatchObject({ itemExists: true })
+})
+
+it.each([
+  ['no name', { name: ' ' }, 'Please enter the name of the item'],
+  ['no category', { categoryId: 999 }, 'Please choose a category'],
+  ['a price below zero', { mrp: -1 }, 'Please enter positive numbers'],
+  ["another item's code", { uniqueItemCode: 'R1' }, 'Item code is already used'],
+])('refuses %s', async (_, wrong, message) => {
+  expect(await create({ ...soap, name: 'New', ...wrong })).toMatchObject({ message })
+})
+
+it('marks a deleted item and its inventory, and lets another one take its name', async () => {
+  const { item_id } = await create({ ...soap, name: 'Tea' })
+  await admin.call('DELETE', 'items/delete', { item: { item_id } })
+  for (const id of [`item_${item_id}`, `inventory_${item_id}`]) expect((await read(id)).deleted).toBe('1')
+  expect(await create({ ...soap, name: 'Tea' })).toMatchObject({ success: 'Item saved' })
+  expect((await admin.call('DELETE', 'items/delete', { item: { item_id } })).status).toBe(400)
+})
+
+it('imports what it exports, whole or not at all', async () => {
+  const template = (await admin.call<string>('GET', 'items/excel')).body.trim().split(',')
+  const rows = async () =>
+    (await admin.call<{ items: Record<string, unknown>[] }>('PUT', 'items/export')).body.items
+  const before = await rows()
+  expect(Object.keys(before[0]!)).toEqual(['item_id', ...template])
+
+  const row = (name: string, category = 'Spices') => ({
+    name,
+    category,
+    item_number: '',
+    sellingPrice: '12.5',
+  })
+  const imported = async (...data: object[]) =>
+    (await admin.call<Reply>('POST', 'items/import', { data })).body.message
+  expect(await imported(row('Cloves'), row('Mace', 'Spyces'))).toBe('Row 3: There is no category "Spyces"')
+  expect(await imported(row('Cloves'), row('Cloves'))).toBe('Row 3: Cloves exists already')
+  expect(await rows()).toHaveLength(before.length)
+  expect(await imported(row('Cloves'), row('Mace'))).toBe('2 items imported')
+  expect(await rows()).toContainEqual(
+    expect.objectContaining({ name: 'Mace', category: 'Spices', sellingPrice: 12.5 }),
+  )
 })

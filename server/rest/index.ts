@@ -6,6 +6,7 @@ import { customers } from './customers'
 import { demoApp } from './demoApp'
 import { expenses } from './expenses'
 import { globalConfigs } from './globalConfigs'
+import { itemFiles } from './itemFiles'
 import { items } from './items'
 import { kits } from './kits'
 import { login } from './login'
@@ -32,6 +33,7 @@ export const handlers: Handlers = {
   ...demoApp,
   ...expenses,
   ...globalConfigs,
+  ...itemFiles,
   ...items,
   ...kits,
   ...login,

@@ -1,4 +1,9 @@
+import type { NewItem } from '@/api/itemsServerApis'
 import type { Item } from '@/documents/item'
+import type { NamedMaster } from '@/documents/masters'
+import { Books } from '../books/books'
+import { Refusal } from '../failures'
+import { enterItem, nameAndBarcode } from './items'
 import type { Handlers } from './request'
 
 /** The columns of item files, in their order. */
@@ -7,10 +12,31 @@ const columns = [
   ...(['purchasePrice', 'sellingPrice', 'mrp', 'reorderLevel', 'reorderQuantity'] as const),
 ]
 
+type Row = Partial<Record<(typeof columns)[number], string>>
+
 const rowOf = ({ item_id, info }: Item) => ({
   item_id,
   ...Object.fromEntries(columns.map((name) => [name, info[name] ?? ''])),
 })
+
+/** Runs for each row; a refusal names the row as spreadsheets count it, after the line of column names. */
+async function forEachRow(rows: Row[], work: (row: Row) => Promise<void>): Promise<void> {
+  for (const [place, row] of rows.entries()) {
+    try {
+      await work(row)
+    } catch (error) {
+      throw error instanceof Refusal ? new Refusal(`Row ${place + 2}: ${error.message}`) : error
+    }
+  }
+}
+
+/** The shop knows only what is stored, not the rows before. */
+function firstOfFile() {
+  const seen = new Set<string>()
+  const isNew = (key: string) => seen.size < seen.add(key).size
+  return ({ info }: Item): boolean =>
+    isNew(nameAndBarcode(info)) && (!info.uniqueItemCode || isNew(`code ${info.uniqueItemCode}`))
+}
 
 export const itemFiles: Handlers = {
   async 'items/export'({ shop }) {
@@ -19,4 +45,25 @@ export const itemFiles: Handlers = {
   },
 
   'items/excel': () => `${columns.join(',')}\r\n`,
+
+  /** All rows or none. */
+  async 'items/import'(request) {
+    const { shop, params } = request
+    const rows = (params as { data: Row[] }).data
+    const categories = await shop.maindb.all<NamedMaster>('category_')
+    const idOf = new Map(categories.flatMap(({ id, name, deleted }) => (deleted === '1' ? [] : [[name, id]])))
+    const books = new Books()
+    const isFirst = firstOfFile()
+
+    await forEachRow(rows, async ({ category = '', ...fields }) => {
+      const categoryId = idOf.get(category.trim())
+      if (!categoryId) throw new Refusal(`There is no category "${category}"`)
+      const form = { ...fields, categoryId } as unknown as NewItem
+      const { item_id, itemExists } = await enterItem(request, books, form)
+      if (itemExists || !isFirst(books.get(`item_${item_id}`)))
+        throw new Refusal(`${fields.name} exists already`)
+    })
+    shop.maindb.saveAll(books.changes())
+    return { message: `${rows.length} items imported` }
+  },
 }

@@ -1,7 +1,7 @@
 import type { ChangedItem, NewItem, OpeningStock, SavedItem } from '@/api/itemsServerApis'
 import type { Item, ItemInfo } from '@/documents/item'
-import type { Inventory } from '@/documents/stock'
-import { hasUniqueNumbers } from '@/items/units/uniqueUnits'
+import type { Inventory, UniqueUnit } from '@/documents/stock'
+import { asUnit, hasUniqueNumbers } from '@/items/units/uniqueUnits'
 import { Books } from '../books/books'
 import { itemInfo } from '../books/itemInfo'
 import { addOpeningStock } from '../books/openingStock'
@@ -10,11 +10,10 @@ import type { Shop } from '../data'
 import { Refusal } from '../failures'
 import type { Lookup } from '../lookup'
 import { openItemBooks } from './itemBooks'
-import { itemFiles } from './itemFiles'
 import type { Handlers, RestRequest } from './request'
 import { checkNewUnits } from './units'
 
-const nameAndBarcode = ({ name, item_number }: ItemInfo): string => `${item_number}\n${name}`
+export const nameAndBarcode = ({ name, item_number }: ItemInfo): string => `${item_number}\n${name}`
 
 /** Two items may share a name or a barcode, but not both. */
 const byNameAndBarcode: Lookup<Item> = { type: 'item_', keysOf: ({ info }) => [nameAndBarcode(info)] }
@@ -56,25 +55,23 @@ async function twinOf(shop: Shop, info: ItemInfo, item_id?: number): Promise<Sav
   return twin && { success: 'Item not saved', itemExists: true, item_id: twin.item_id }
 }
 
-export async function createItem(
+const unitsOf = ({ uniqueDetails = [] }: OpeningStock): UniqueUnit[] => uniqueDetails.map(asUnit)
+
+/** Enters a new item into the books, unless the shop has it already. */
+export async function enterItem(
   { shop, user }: RestRequest,
+  books: Books,
   { initialStock, ...form }: NewItem,
 ): Promise<SavedItem> {
   const info = await checked(shop, itemInfo(form))
   const twin = await twinOf(shop, info)
   if (twin) return twin
   const lines: OpeningStock[] = initialStock ?? []
-  if (hasUniqueNumbers(info))
-    await checkNewUnits(
-      shop,
-      lines.flatMap(({ uniqueDetails = [] }) => uniqueDetails),
-    )
+  if (hasUniqueNumbers(info)) await checkNewUnits(shop, lines.flatMap(unitsOf))
 
   const item_id = shop.registers.nextNumber('item')
-  const books = new Books()
   addItem(books, item_id, info)
   addOpeningStock(books, item_id, lines, user)
-  shop.maindb.saveAll(books.changes())
   return { success: 'Item saved', item_id }
 }
 
@@ -89,7 +86,12 @@ function changeOnlyLine(item: Item, { batch, expiry }: ChangedItem): void {
 }
 
 export const items: Handlers = {
-  'items/create': (request) => createItem(request, (request.params as { item: NewItem }).item),
+  async 'items/create'(request) {
+    const books = new Books()
+    const reply = await enterItem(request, books, (request.params as { item: NewItem }).item)
+    request.shop.maindb.saveAll(books.changes())
+    return reply
+  },
 
   async 'items/update'({ shop, params }): Promise<SavedItem> {
     const form = (params as { item: ChangedItem }).item
@@ -117,6 +119,4 @@ export const items: Handlers = {
     shop.maindb.saveAll(books.changes())
     return { message: 'Item deleted' }
   },
-
-  ...itemFiles,
 }

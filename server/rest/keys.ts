@@ -95,6 +95,7 @@ export const restKeys = {
     validateBulkUniqueDetails: post(),
     export: put('items.view'),
     excel: get(),
+    import: post('items.create'),
     saveItemRestApi: get('items.create'),
     stockEntry: post('items.update'),
     bom: post('items.update'),
