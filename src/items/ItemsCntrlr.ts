@@ -4,6 +4,7 @@ import { rootState, type RootState } from '@/state/rootState'
 import { install } from '@/state/scope'
 import { catalogue } from './catalogue'
 import { itemForms } from './itemEditor'
+import { itemFiles } from './itemFiles'
 import { itemDialogs, type ItemScreen } from './itemScreen'
 import { stockDialogs } from './stock/stockDialogs'
 
@@ -11,7 +12,7 @@ import { stockDialogs } from './stock/stockDialogs'
 export function ItemsCntrlr(screen: RootState): ItemScreen {
   const toolkit = installMasterDialogs(installCommonToolkit(screen))
   const scope = install(toolkit, { itemCreateOrUpdateResponseMessage: '' }) as object as ItemScreen
-  for (const part of [itemDialogs, catalogue, itemForms, stockDialogs]) install(scope, part(scope))
+  for (const part of [itemDialogs, catalogue, itemForms, itemFiles, stockDialogs]) install(scope, part(scope))
 
   if (rootState.isAddItemSale) void scope.addNewItem()
   return scope

@@ -4,7 +4,6 @@ import { isAllowed } from '@/documents/entitlements'
 import { popupButtons, showPopup } from '@/frame/popups'
 import { rootState } from '@/state/rootState'
 import { itemsServerApis } from '@/api/itemsServerApis'
-import { exportImportDataSvc } from './exportImportDataSvc'
 import { itemDataSvc } from './itemDataSvc'
 import type { ItemRecord } from './itemRecords'
 import { quoted, type ItemScreen } from './itemScreen'
@@ -48,8 +47,6 @@ export interface Catalogue {
   openCategory(category: ShownCategory): void
   scanForSearch(): Promise<void>
   showconfirm(itemId: number): Promise<void>
-  exportFile(): Promise<void>
-  exportFileTemplate(): Promise<void>
 }
 
 declare module './itemScreen' {
@@ -126,22 +123,6 @@ export function catalogue(screen: ItemScreen): Catalogue {
         const { message } = await itemsServerApis.deleteItemsApi({ item: { item_id: itemId } })
         screen.closeModals()
         screen.showFlashMessage(quoted(message), messageDuration, 'CustDelMsg')
-      } catch (error) {
-        screen.handleError(error)
-      }
-    },
-
-    async exportFile() {
-      try {
-        const { items } = await itemsServerApis.exportItems()
-        await exportImportDataSvc.JSONToCSVConvertor(items, 'Exported_Items', true)
-      } catch (error) {
-        screen.handleError(error)
-      }
-    },
-    async exportFileTemplate() {
-      try {
-        await exportImportDataSvc.saveCSVFile(await itemsServerApis.exportItemsTemplate(), 'import_items.csv')
       } catch (error) {
         screen.handleError(error)
       }
