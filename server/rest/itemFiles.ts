@@ -30,6 +30,10 @@ async function forEachRow(rows: Row[], work: (row: Row) => Promise<void>): Promi
   }
 }
 
+/** Pharmacies keep batches, which come with purchases; all others count one stock from the first day. */
+const stockOf = (appType: string) =>
+  appType === 'pharmacy' ? { hasBatchNumber: true } : { initialStock: [{ quantity: 0 }] }
+
 /** The shop knows only what is stored, not the rows before. */
 function firstOfFile() {
   const seen = new Set<string>()
@@ -58,7 +62,7 @@ export const itemFiles: Handlers = {
     await forEachRow(rows, async ({ category = '', ...fields }) => {
       const categoryId = idOf.get(category.trim())
       if (!categoryId) throw new Refusal(`There is no category "${category}"`)
-      const form = { ...fields, categoryId } as unknown as NewItem
+      const form = { ...fields, ...stockOf(shop.appType), categoryId } as unknown as NewItem
       const { item_id, itemExists } = await enterItem(request, books, form)
       if (itemExists || !isFirst(books.get(`item_${item_id}`)))
         throw new Refusal(`${fields.name} exists already`)
