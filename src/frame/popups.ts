@@ -3,7 +3,8 @@ import type { PopupText } from './markup'
 
 export interface PopupButton {
   text: string
-  answer: boolean
+  /** None: like closing the popup. */
+  answer?: boolean
   isMain?: boolean
 }
 

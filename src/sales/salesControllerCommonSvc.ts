@@ -16,6 +16,7 @@ import type { Installer, SaleScreen } from './saleScreen'
 import { salesHistory } from './salesHistory'
 import { spotDiscount } from './spotDiscount'
 import { stockLine } from './stockLine'
+import { suspendedSales } from './suspendedSales'
 import { uniqueUnits } from './uniqueUnits'
 
 const parts: Installer[] = [
@@ -31,6 +32,7 @@ const parts: Installer[] = [
   spotDiscount,
   prescriptions,
   checkout,
+  suspendedSales,
   orderVariants,
   receiptDialogs,
   salesHistory,

@@ -1,0 +1,126 @@
+import { salesServerApis, type SaleId, type SuspendedSale } from '@/api/salesServerApis'
+import { isOn } from '@/documents/settingsDocument'
+import { popupButtons, showPopup } from '@/frame/popups'
+import { screenDialog } from '@/frame/screenDialog'
+import { rootState } from '@/state/rootState'
+import { backToItems } from './currentSale'
+import type { SaleScreen } from './saleScreen'
+import { isUniqueLine } from './uniqueUnits'
+
+declare module './saleScreen' {
+  interface SaleScreen extends SuspendedSales {}
+}
+
+/** Sales that wait on the server while somebody else is served. Every till can go on with them. */
+export interface SuspendedSales {
+  /** As last listed, the newest first. */
+  suspendedSalesList: SuspendedSale[]
+
+  suspendSaleConfirm(): Promise<void>
+  suspendSale(): void
+  openSuspendedSales(): Promise<void>
+  getSuspendedSalesSuccs(list: SuspendedSale[]): void
+  closeSusSales(): void
+  showSuspendedOptions(sale: SuspendedSale): Promise<void>
+  confirmUnsuspendSale(sale_id: SaleId): Promise<void>
+  unSuspendSale(sale_id: SaleId): void
+  confirmDeleteSuspendedSale(sale_id: SaleId): Promise<void>
+  deleteSuspendedSale(sale_id: SaleId): Promise<void>
+}
+
+const units = 'Sale With Unique Items Cannot be suspended , You want to cancel the sale?'
+const editFirst = 'A stored sale is being edited. Finish or cancel the edit first.'
+
+const whatToDo = [
+  { text: 'Cancel' },
+  { text: 'Delete Sale', answer: false },
+  { text: 'Unsuspend Sale', answer: true, isMain: true },
+]
+
+export function suspendedSales(scope: SaleScreen): SuspendedSales {
+  const list = screenDialog('Sales/suspendedSales', scope, () => scope.closeSusSales())
+  const ask = (title: string, question: string) => showPopup(title, question, popupButtons.cancelOrOk)
+
+  /** The stored sale would be overwritten by whatever is sold next. */
+  function isEditing(): boolean {
+    if (rootState.sale_id) scope.showAlertPopup('Suspend Sale', editFirst)
+    return !!rootState.sale_id
+  }
+
+  return {
+    suspendedSalesList: [],
+
+    async suspendSaleConfirm() {
+      if (isEditing()) return
+      if (scope.sale.cart?.some(isUniqueLine)) {
+        if (await ask('Warning', units)) void scope.clearCart()
+        return
+      }
+      const isAsked = !isOn(rootState.mergedConfigurationsData?.easyProcess.value)
+      if (!isAsked || (await ask('Suspend Sale', 'Are you sure you want to Suspend this Sale?')))
+        scope.suspendSale()
+    },
+
+    suspendSale() {
+      void scope.changeSale(
+        () => salesServerApis.suspendSalesApi(),
+        (newSale) => {
+          scope.resetPrescription()
+          scope.resetCheckoutDetails()
+          scope.resetAddress()
+          scope.syncServerResult(newSale)
+          void backToItems()
+        },
+      )
+    },
+
+    async openSuspendedSales() {
+      try {
+        scope.getSuspendedSalesSuccs(await salesServerApis.allSuspendedSalesApi())
+      } catch (error) {
+        scope.handleError(error)
+      }
+    },
+    getSuspendedSalesSuccs(sales) {
+      scope.suspendedSalesList = sales.toSorted((a, b) => (a.sale_time < b.sale_time ? 1 : -1))
+      void list.open()
+    },
+    closeSusSales: () => void list.close(),
+
+    async showSuspendedOptions({ sale_id, customer }) {
+      const answer = await showPopup('Manage Suspended Sales', `${sale_id} ${customer}`, whatToDo)
+      if (answer) void scope.confirmUnsuspendSale(sale_id)
+      else if (answer === false) void scope.confirmDeleteSuspendedSale(sale_id)
+    },
+
+    async confirmUnsuspendSale(sale_id) {
+      if (isEditing()) return
+      if (await ask('Unsuspend sale', 'Are you sure you want to Unnsuspend the sale?'))
+        scope.unSuspendSale(sale_id)
+    },
+    unSuspendSale(suspended_sale_id) {
+      void scope.changeSale(
+        () => salesServerApis.unSuspendSalesApi({ suspended_sale_id }),
+        (sale) => {
+          scope.closeSusSales()
+          scope.syncServerResult(sale)
+        },
+      )
+    },
+
+    async confirmDeleteSuspendedSale(sale_id) {
+      if (await ask('Confirmation', 'Are you sure of deleting this sale?'))
+        await scope.deleteSuspendedSale(sale_id)
+    },
+    async deleteSuspendedSale(suspended_sale_id) {
+      try {
+        await salesServerApis.deleteSuspendedSale({ suspended_sale_id })
+        scope.suspendedSalesList = scope.suspendedSalesList.filter(
+          ({ sale_id }) => sale_id !== suspended_sale_id,
+        )
+      } catch (error) {
+        scope.handleError(error)
+      }
+    },
+  }
+}
