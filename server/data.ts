@@ -1,5 +1,5 @@
 import { ClassicLevel } from 'classic-level'
-import { existsSync, mkdirSync, readFileSync, renameSync, rmSync } from 'node:fs'
+import { chmodSync, existsSync, mkdirSync, readFileSync, renameSync, rmSync } from 'node:fs'
 import { join } from 'node:path'
 import type { AppType } from './appTypes'
 import { StartFailure } from './failures'
@@ -35,7 +35,7 @@ export async function openData(folder: string, appType: AppType, fresh: boolean)
     if (fresh) await deleteUnused(databases)
     if (!existsSync(databases)) await createShop(databases, appType)
     storage = await Storage.open(databases)
-    if (storage.registers.isMissing) await takeOver(storage, join(folder, 'shop.json'))
+    if (storage.registers.isMissing) await takeOver(storage, databases)
     if (!(await storage.coredb.get(settingsId))) throw new Error('the settings are missing')
     return storage
   } catch (error) {
@@ -44,12 +44,14 @@ export async function openData(folder: string, appType: AppType, fresh: boolean)
   }
 }
 
+/** The databases hold password hashes. */
+const ownersAlone = 0o700
+
 /** Built under another name: a first start that is interrupted leaves no half of a shop. */
 async function createShop(databases: string, appType: AppType): Promise<void> {
   const building = `${databases}.new`
   await deleteUnused(building)
-  // The databases hold password hashes: they are the owner's alone.
-  mkdirSync(building, { recursive: true, mode: 0o700 })
+  mkdirSync(building, { recursive: true, mode: ownersAlone })
   const storage = await Storage.open(building, true)
   const start = startingShop(appType)
   await storage.alone(async () => {
@@ -61,7 +63,8 @@ async function createShop(databases: string, appType: AppType): Promise<void> {
 }
 
 /** Shops of earlier versions kept their registers in a file beside the databases. */
-async function takeOver(storage: Storage, path: string): Promise<void> {
+async function takeOver(storage: Storage, databases: string): Promise<void> {
+  const path = join(databases, '../shop.json')
   let registers
   try {
     registers = JSON.parse(readFileSync(path, 'utf8'))
@@ -70,6 +73,7 @@ async function takeOver(storage: Storage, path: string): Promise<void> {
     const ways = 'put it back from a copy, or start with --fresh to begin again'
     throw new StartFailure(`The shop's file ${path} is missing or damaged: ${ways}`)
   }
+  chmodSync(databases, ownersAlone)
   await storage.alone(async () => {
     storage.registers.takeOver(registers)
     saveSettings(storage, await readSettings(storage))

@@ -92,6 +92,8 @@ it('keeps masters apart, in use, and from edits that another till has overtaken'
     expect(await call('DELETE', key, { id })).toMatch(/cannot be deleted: \d+ items? uses? it/)
   }
   expect(await call('DELETE', 'deleteUnit', { id: 1 })).toMatch('no other')
+  const rates = [{ min: 0, max: '', percent: 5 }]
+  expect(await call('POST', 'createSlab', { name: 'Shoes', rates })).toMatch('enter min, max')
   expect(await call('POST', 'createCharge', { name: 'Packing', percent: 'much' })).toMatch('as a number')
   expect(await call('POST', 'createCharge', { name: 'Packing', percent: 12.345 })).toBeTypeOf('number')
 })

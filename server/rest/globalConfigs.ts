@@ -1,5 +1,5 @@
 import type { Item } from '@/documents/item'
-import { isTaken, type Masters } from '@/documents/masters'
+import { isTaken, type Masters, type SlabRow } from '@/documents/masters'
 import { Refusal } from '../failures'
 import type { Lookup } from '../lookup'
 import type { Doc, Store } from '../store'
@@ -31,7 +31,7 @@ const withNumber =
 
 /** Lists show masters by their names, and nobody could choose one without. */
 function nameFrom(sent: unknown): string {
-  const name = String(sent ?? '').trim()
+  const name = ['string', 'number'].includes(typeof sent) ? String(sent).trim() : ''
   if (!name) throw new Refusal('Please enter a name')
   return name
 }
@@ -42,10 +42,20 @@ function withValueIds(record: Master, stored?: Master): Master {
   for (const [id, value] of Object.entries((record.values ?? {}) as Values)) {
     // A new attribute brings a plain list, a changed one its map with additions under names such as "new0".
     const isKnown = !Array.isArray(record.values) && Number(id) > 0
-    const name = nameFrom(value.name)
+    const name = nameFrom(value?.name)
     values[isKnown ? id : Math.max(0, ...Object.keys(values).map(Number)) + 1] = { ...value, name }
   }
   return { ...record, values }
+}
+
+/** A slab whose rows are no rows would keep the list of all slabs from opening. */
+function withRates(record: Master): Master {
+  const rates = [record.rates ?? []].flat().map((row) => {
+    const { min, max, percent } = (row ?? {}) as SlabRow
+    if (![min, max, percent].every(Number.isFinite)) throw new Refusal('Please enter min, max and percent')
+    return { min, max, percent }
+  })
+  return { ...record, rates }
 }
 
 type Stored = (record: Master, before?: Master) => Master
@@ -71,7 +81,7 @@ const kinds: Record<string, Kind> = {
     stored: (record) => withNumber('percent')({ ...record, name: record.name.toUpperCase() }),
     staysWhileUsed: true,
   },
-  Slab: { type: 'slab', stored: asSent },
+  Slab: { type: 'slab', stored: withRates },
   Discount: { type: 'discount', stored: withNumber('discount') },
   Charge: { type: 'charge', stored: withNumber('percent') },
   Profile: { type: 'profile', stored: asSent },
