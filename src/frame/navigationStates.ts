@@ -20,6 +20,15 @@ export const navigationStates = {
   // Items, stock and production
   'app.items': ['Items/Items', 'ItemsCntrlr'],
   'app.itemKits': ['ItemKits/ItemKits', 'ItemkitsCntrlr'],
+  'app.updateStock': ['UpdateStock/updateStock', 'updateStockCntrlr'],
+  'app.bom': ['Bom/bom', 'bomCntrlr'],
+  'app.createBom': ['Bom/createBom', 'createBomCntrlr'],
+  'app.productionPlanning': ['ProductionPlanning/productionPlanning', 'productionPlanningCntrlr'],
+  'app.createProdPlan': ['ProductionPlanning/createProdPlan', 'createProdPlanCntrlr'],
+  'app.productionPlanningDetails': [
+    'ProductionPlanning/productionPlanningDetails',
+    'productionPlanningDetailsCntrlr',
+  ],
 
   // People registers
   'app.customers': ['Customers/Customers', 'CustomersCntrlr'],

@@ -2,7 +2,7 @@ import { navigationStates, type StateName } from './navigationStates'
 
 /** Each group of modules has a quiet colour of its own; what sells keeps the brand's. */
 const groups = {
-  'of-goods': ['Items', 'ItemKits'],
+  'of-goods': ['Items', 'ItemKits', 'UpdateStock', 'Bom', 'ProductionPlanning'],
   'of-buying': ['Suppliers', 'Receivings', 'Placeorder'],
   'of-people': ['Customers', 'Employees', 'Loyality', 'Promo'],
   'of-figures': ['Reports', 'iotTemplates'],

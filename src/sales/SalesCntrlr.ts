@@ -2,9 +2,8 @@ import { computed, nextTick, onScopeDispose } from 'vue'
 import { salesServerApis } from '@/api/salesServerApis'
 import { go } from '@/frame/navigation'
 import type { StateName } from '@/frame/navigationStates'
-import { moneyText } from '@/frame/moneyText'
 import { itemDataSvc } from '@/items/itemDataSvc'
-import type { ItemRecord } from '@/items/itemRecords'
+import { stockTile } from '@/items/itemTile'
 import { phone } from '@/platform/phone'
 import { rootState, type RootState } from '@/state/rootState'
 import { install } from '@/state/scope'
@@ -26,15 +25,6 @@ const stepBack: Partial<Record<StateName, StateName>> = {
   'app.checkOut': 'app.payment',
 }
 
-function tileOf({ sellingPrice, quantity = 0, ItemType }: ItemRecord) {
-  const isPrepared = rootState.appType === 'restaurant' && ItemType === 'Prepared'
-  return {
-    price: moneyText(sellingPrice),
-    stock: isPrepared ? 'Prepared Item' : `Stock:${quantity}`,
-    isOut: !isPrepared && quantity <= 0,
-  }
-}
-
 /** Every screen of the till. What lasts from one to the next stands in `salesDataSvc` and on `rootState`. */
 export function SalesCntrlr(screen: RootState) {
   const { categoryList } = itemDataSvc.getAllCategories()
@@ -49,7 +39,7 @@ export function SalesCntrlr(screen: RootState) {
     get soldCategories() {
       return soldCategories.value
     },
-    tileOf,
+    tileOf: stockTile,
     showBasic: true,
     hasScan: rootState.appType === 'retail' || rootState.appType === 'pharmacy',
 

@@ -1,0 +1,52 @@
+import { computed, reactive } from 'vue'
+import { AppSettingDataSvc } from '@/settings/AppSettingDataSvc'
+import { itemDataSvc } from './itemDataSvc'
+import type { ItemRecord } from './itemRecords'
+
+export type GoodsPicker = ReturnType<typeof createGoodsPicker>
+
+/** Finds the items that can be put into a list of any kind, by text, scanned number or category. */
+export function createGoodsPicker(isOffered: (item: ItemRecord) => boolean = () => true) {
+  const offered = computed(() => itemDataSvc.getAllItems().filter(isOffered))
+  const categories = computed(() => {
+    const counts = new Map<number, number>()
+    for (const { categoryId } of offered.value) counts.set(categoryId, (counts.get(categoryId) ?? 0) + 1)
+    return AppSettingDataSvc.getAllCategory().flatMap(({ id, name }) =>
+      counts.has(id) ? { id, name, count: counts.get(id)! } : [],
+    )
+  })
+  const items = computed((): ItemRecord[] =>
+    itemDataSvc
+      .searchItems(picker.text)
+      .filter((item) => isOffered(item) && (!picker.category || item.categoryId === picker.category)),
+  )
+
+  const picker = reactive({
+    text: '',
+    category: undefined as number | undefined,
+    showCategories: true,
+    categories,
+    items,
+
+    /** Typing searches all items, whatever was shown. */
+    searchFor(text: string): void {
+      Object.assign(picker, { text, category: undefined, showCategories: false })
+    },
+    showCategory(category?: number): void {
+      Object.assign(picker, { text: '', category, showCategories: false })
+    },
+    toggleView(): void {
+      picker.category = undefined
+      picker.showCategories = !picker.showCategories
+    },
+    /** The one item that a typed or scanned text names; the search box is free again then. */
+    takeFound(): ItemRecord | undefined {
+      const scanned = itemDataSvc.getItemByBarcodeNumber(picker.text)
+      const found = scanned && isOffered(scanned) ? scanned : undefined
+      const item = found ?? (picker.items.length === 1 ? picker.items[0] : undefined)
+      if (item) picker.text = ''
+      return item
+    },
+  })
+  return picker
+}
