@@ -16,13 +16,11 @@ interface Revisions {
   ids: string[]
 }
 
-interface Entry {
-  seq: number
-  doc: Doc & { _rev: string; _revisions: Revisions }
-}
-
 /** A device that was away for more changes of a document than this keeps its old copy, even when it is deleted here. */
 const keptRevisions = 1000
+
+/** The stock of an item changes with each sale of it: a long history would weigh more than the stock. */
+const keptRevisionsOf = (id: string) => (id.startsWith('inventory_') ? 100 : keptRevisions)
 
 /** Sorts after everything that can follow in a key. */
 const last = '\uffff'
@@ -57,6 +55,18 @@ export class Store implements Part {
     const saved = this.saved.get(id)
     if (saved) return saved.deleted ? undefined : JSON.parse(saved.text)
     return this.getWritten(id)
+  }
+
+  /** Those of the documents that are there, read in one go. */
+  async getMany<T extends object>(ids: string[]): Promise<(T & Doc)[]> {
+    const wanted = [...new Set(ids)]
+    const written = wanted.filter((id) => !this.saved.has(id))
+    const texts = await this.storage.level.getMany(written.map((id) => this.key('doc', id)))
+    const saved = wanted.flatMap((id) => this.saved.get(id) ?? []).filter(({ deleted }) => !deleted)
+    return [
+      ...texts.flatMap((text) => (text && current<T>(text)) || []),
+      ...saved.map(({ text }) => JSON.parse(text) as T & Doc),
+    ]
   }
 
   /** All documents whose id begins with the text, such as "sale_"; without one, every document. */
@@ -121,11 +131,10 @@ export class Store implements Part {
     const saved = [...this.saved]
     const texts = await this.storage.level.getMany(saved.map(([id]) => this.key('doc', id)))
     saved.forEach(([id, { text, deleted }], index) => {
-      const known = texts[index]
-      const before = known ? (JSON.parse(known) as Entry) : undefined
+      const before = entryHead(texts[index])
       if (before) operations.push([this.changeKey(before.seq)])
-      count += Number(!deleted) - Number(!!before && !before.doc._deleted)
-      const revisions = nextRevisions(before?.doc._revisions)
+      count += Number(!deleted) - Number(!!before && !before.deleted)
+      const revisions = nextRevisions(id, before?.revisions)
       const rev = `${revisions.start}-${revisions.ids[0]}`
       const doc = `${text.slice(0, -1)},"_rev":"${rev}","_revisions":${JSON.stringify(revisions)}}`
       sequence++
@@ -196,12 +205,26 @@ export class Store implements Part {
 
 const deletion = (_id: string): Doc => ({ _id, _deleted: true })
 
+/** Where the history begins, the last field of every document. */
+const historyMark = ',"_revisions":'
+
 function current<T extends object>(text: string): (T & Doc) | undefined {
-  const { _revisions, ...doc } = (JSON.parse(text) as Entry).doc
-  return doc._deleted ? undefined : (doc as unknown as T & Doc)
+  const { doc } = JSON.parse(text.slice(0, text.lastIndexOf(historyMark)) + '}}') as { doc: T & Doc }
+  return doc._deleted ? undefined : doc
 }
 
-const nextRevisions = ({ start, ids }: Revisions = { start: 0, ids: [] }): Revisions => ({
+/** What the next revision needs to know of the one before, without reading the document. */
+function entryHead(text: string | undefined) {
+  if (!text) return undefined
+  const history = text.lastIndexOf(historyMark)
+  return {
+    seq: parseInt(text.slice('{"seq":'.length)),
+    deleted: text.includes('"_deleted":true') && !current(text),
+    revisions: JSON.parse(text.slice(history + historyMark.length, -2)) as Revisions,
+  }
+}
+
+const nextRevisions = (id: string, { start, ids }: Revisions = { start: 0, ids: [] }): Revisions => ({
   start: start + 1,
-  ids: [randomBytes(16).toString('hex'), ...ids].slice(0, keptRevisions),
+  ids: [randomBytes(16).toString('hex'), ...ids].slice(0, keptRevisionsOf(id)),
 })

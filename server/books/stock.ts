@@ -2,6 +2,7 @@ import { withoutNoise } from '@/frame/roundOff'
 import type { Books, Seller } from './books'
 import { withUnits } from './itemInfo'
 import { plainItemInfo, type Batch, type Item, type ItemInfo } from '@/documents/item'
+import { addMovement } from './stockHistory'
 import { noBatch, type Inventory, type StockLine, type UniqueUnit } from '@/documents/stock'
 
 /** Puts a new item into the books, with an empty inventory: its stock comes by movements. */
@@ -43,7 +44,7 @@ export function moveStock(books: Books, item_id: number, change: Change): void {
   inventory.quantity = withoutNoise(inventory.quantity + quantity)
   line.quantity = withoutNoise(line.quantity + quantity)
   for (const unit of units) moveUnit(line, unit, quantity > 0)
-  inventory.transactions[`m${Object.keys(inventory.transactions).length + 1}`] = {
+  addMovement(inventory, {
     trans_date: new Date(time).toISOString(),
     trans_user: user.name,
     trans_comment: comment,
@@ -51,7 +52,7 @@ export function moveStock(books: Books, item_id: number, change: Change): void {
     trans_batchId: batchId,
     trans_skuName: skuName,
     trans_stockKey: stockKey,
-  }
+  })
 }
 
 function moveUnit(line: StockLine, unit: UniqueUnit, comesIn: boolean): void {

@@ -3,16 +3,9 @@ import type { Profile } from '@/documents/masters'
 import { Books } from '../books/books'
 import { taxMasters } from '../books/taxes'
 import type { Shop } from '../data'
-import type { Doc } from '../store'
-
-/** Those of the documents that are there, read by their ids. */
-export async function readAll<T extends Doc>({ maindb }: Shop, ids: string[]): Promise<T[]> {
-  const docs = await Promise.all([...new Set(ids)].map((id) => maindb.get<T>(id)))
-  return docs.filter((doc) => !!doc)
-}
 
 async function profileMasters(shop: Shop, id: number): Promise<string[]> {
-  const profiles = id ? await readAll<Profile>(shop, [`profile_${id}`]) : []
+  const profiles = id ? await shop.maindb.getMany<Profile>([`profile_${id}`]) : []
   return profiles.flatMap(({ _id, normalTaxes, preparedTaxes, liquorTaxes, charges, slab }) => [
     _id,
     `slab_${slab}`,
@@ -27,16 +20,13 @@ export async function readBooks(
   itemIds: number[],
   { others = [], profileId = 0 }: { others?: string[]; profileId?: number } = {},
 ): Promise<Books> {
-  const items = await readAll<Item>(
-    shop,
-    itemIds.map((id) => `item_${id}`),
-  )
+  const items = await shop.maindb.getMany<Item>(itemIds.map((id) => `item_${id}`))
   const infos = items.map(({ info }) => info)
   const units = infos.flatMap((info) => [`unit_${info.sellingUnitId}`, `unit_${info.purchaseUnitId}`])
   const discounts = items
     .flatMap(({ batches }) => Object.values(batches))
     .flatMap(({ discountId }) => (discountId ? `discount_${discountId}` : []))
-  const rest = await readAll(shop, [
+  const rest = await shop.maindb.getMany([
     ...items.map(({ item_id }) => `inventory_${item_id}`),
     ...taxMasters(infos),
     ...units,

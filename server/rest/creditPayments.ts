@@ -1,7 +1,6 @@
 import type { Payment, Purchase, Sale } from '@/documents/trade'
 import { Books, money } from '../books/books'
 import { payBills } from '../books/creditPayments'
-import { readAll } from '../carts/readBooks'
 import { Refusal } from '../failures'
 import { transactionNumber } from '../transactionNumber'
 import { amountFrom } from './amountFrom'
@@ -36,13 +35,10 @@ const makePayment = (kind: 'sale' | 'purchase') => async (request: RestRequest) 
   const person_id = String((isSale ? customerId : supplierId) ?? '')
   const person = `${isSale ? 'customer' : 'supplier'}_${person_id}`
   const type = isSale ? 'sale' : 'receiving'
-  const docs = await readAll<Sale | Purchase>(
-    shop,
-    bills.map((number) => `${type}_${number}`),
-  )
+  const docs = await shop.maindb.getMany<Sale | Purchase>(bills.map((number) => `${type}_${number}`))
   if (docs.length < new Set(bills).size || !docs.length) throw new Refusal('Please choose the bills again')
   const returns = docs.flatMap(({ mods }) => mods.map((mod) => `${type}Return_${mod}`))
-  const books = new Books([...docs, ...(await readAll(shop, [person, ...returns]))])
+  const books = new Books([...docs, ...(await shop.maindb.getMany([person, ...returns]))])
   if (!books.has(person)) throw new Refusal('This person is no longer in the register')
   payBills(books, kind, {
     id: shop.registers.nextNumber(isSale ? 'saleCredit' : 'receivingCredit'),

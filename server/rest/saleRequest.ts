@@ -34,7 +34,8 @@ export interface SaleWork<Params> extends RestRequest {
 export const changeSale =
   <Params = unknown>(work: (work: SaleWork<Params>) => Promise<string | void> | string | void): Handler =>
   async (request): Promise<SaleState> => {
-    const sale = structuredClone(currentSale(request))
+    const before = currentSale(request)
+    const sale = structuredClone(before)
     const terms = await termsOf(request, sale)
     const { appType, settings } = terms
     const profileId = appType === 'restaurant' ? Number(settings.taxProfile.id) : 0
@@ -47,6 +48,8 @@ export const changeSale =
       booksOf: (itemIds) => readBooks(request.shop, itemIds, { profileId }),
     })
     shareSpotDiscount(sale.lines, sale.spotDiscount, terms.discountMethod)
+    const isSameCustomer = sale.customer_id === before.customer_id
+    const state = saleState(sale, isSameCustomer ? terms : await termsOf(request, sale))
     request.session.sale = sale
-    return { ...(await saleReply(request)), ...(warning && { warning }) }
+    return { ...state, ...(warning && { warning }) }
   }

@@ -4,7 +4,7 @@ import type { Sale, SaleReturn } from '@/documents/trade'
 import { money } from '../books/books'
 import { undoSale } from '../books/sales'
 import { refillGiftCard } from '../carts/giftCards'
-import { readAll, readBooks } from '../carts/readBooks'
+import { readBooks } from '../carts/readBooks'
 import { checkNoHistory, receiptOf, reopened } from '../carts/storedSales'
 import { parkIfNeeded } from '../carts/suspendedSales'
 import type { Shop } from '../data'
@@ -116,7 +116,7 @@ export const storedSales: Handlers = {
     const today = printedTime(Date.now(), settings, 'YYYY-MM-DD')
     const timeOf = ({ sales_info }: Sale) =>
       printedTime(sales_info.sale_time, settings, 'YYYY-MM-DD HH:mm:ss')
-    const sales = (await readAll<Sale>(shop, ids)).filter(
+    const sales = (await shop.maindb.getMany<Sale>(ids)).filter(
       (sale) => !sale.bRejected && timeOf(sale).startsWith(today),
     )
     const paysummary: Record<string, { payment_type: string; payment_amount: number; count: number }> = {}
