@@ -4,6 +4,7 @@ import { common } from './common'
 import { creditPayments } from './creditPayments'
 import { customers } from './customers'
 import { demoApp } from './demoApp'
+import { employees } from './employees'
 import { expenses } from './expenses'
 import { globalConfigs } from './globalConfigs'
 import { itemFiles } from './itemFiles'
@@ -31,6 +32,7 @@ export const handlers: Handlers = {
   ...creditPayments,
   ...customers,
   ...demoApp,
+  ...employees,
   ...expenses,
   ...globalConfigs,
   ...itemFiles,

@@ -22,11 +22,11 @@ async function userOf(shop: Shop, name: string): Promise<{ user: User; roles: st
 }
 
 /** Whoever may change employees may not become the administrator that way. */
-function checkMayChange(login: string, { name }: User): void {
+export function checkMayChange(login: string, { name }: User): void {
   if (login === 'admin' && name !== 'admin') throw new Refusal('Only the administrator can change this', 403)
 }
 
-function checkNew(password: unknown): string {
+export function checkNew(password: unknown): string {
   if (typeof password !== 'string' || !password) throw new Refusal('Please type a new password')
   return password
 }

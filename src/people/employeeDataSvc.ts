@@ -1,3 +1,4 @@
+import { computed } from 'vue'
 import { configDataSvc } from '@/api/configDataSvc'
 import { employeesServerApis, type EmployeeRecord } from '@/api/employeesServerApis'
 import {
@@ -9,8 +10,10 @@ import {
 import { pouchChangesEventHelper } from '@/databases/pouchChangesEventHelper'
 import type { UserEntitlements } from '@/documents/entitlements'
 import type { Employee } from '@/documents/person'
+import { searchTextOf } from '@/frame/searchFilter'
 import { rootState } from '@/state/rootState'
 import { emptyForNull } from './emptyForNull'
+import { byFirstName } from './personOrder'
 
 export interface EmployeeElements {
   /** What a new employee starts from; the first of `roles` may be JSON text. */
@@ -20,6 +23,8 @@ export interface EmployeeElements {
 }
 
 const employees = createLiveCollection<Employee>()
+
+const employeesByName = computed(() => byFirstName(employees.collection))
 
 const idOf = (name: string) => `org.couchdb.user:${name}`
 
@@ -48,6 +53,8 @@ const fieldsOfText = [
 /** Everybody who can log in to this kind of shop. */
 export const employeeDataSvc = {
   getAllEmployees: () => employees.collection,
+  /** In the order of their first names. */
+  getEmployeesByName: () => employeesByName.value,
   /** By login name; a record without fields when nobody has it. */
   getEmployeeDetailsByName: (name: string): Partial<CollectionItem<Employee>> =>
     documentOf(employees, idOf(name)) ?? {},
@@ -78,3 +85,6 @@ export const startEmployeeDataSvc = (): void =>
     dbSufix: '_users',
     allConfigs: { 'org.couchdb.user:': { ...employees, pop: staysOut } },
   })
+
+/** What employees are found by: nothing of what they log in with. */
+export const employeeText = ({ roles, ...known }: Employee): string => searchTextOf(known)

@@ -1,11 +1,10 @@
-import { getCurrentScope } from 'vue'
 import type { SaveReply } from '@/api/customersServerApis'
 import { STATE } from '@/api/configDataSvc'
 import { gstUtils } from '@/connection/gstUtils'
 import type { AnyPerson } from '@/documents/person'
-import { messageOf, withScreen, type CommonToolkit } from '@/frame/commonControllerValidationSvc'
-import { createModal, type Modal } from '@/frame/modals'
+import { messageOf, type CommonToolkit } from '@/frame/commonControllerValidationSvc'
 import { popupButtons, showPopup } from '@/frame/popups'
+import { soleDialog } from '@/frame/soleDialog'
 import { utilsSvc } from '@/frame/utilsSvc'
 import type { RootState } from '@/state/rootState'
 import { install } from '@/state/scope'
@@ -41,8 +40,7 @@ export interface Register {
 
 /** The one form of customers, doctors and suppliers: looking at somebody, changing, creating and deleting them. */
 export function installPersonForm<S extends RootState & CommonToolkit>(screen: S, register: Register) {
-  const owner = getCurrentScope()!
-  let dialog: Promise<Modal> | undefined
+  const dialog = soleDialog()
   /** As it was when it was opened. */
   let stored: AnyPerson | undefined
 
@@ -82,14 +80,14 @@ export function installPersonForm<S extends RootState & CommonToolkit>(screen: S
     },
 
     newPerson(template: AnyPerson): void {
-      void openForm(utilsSvc.clone(template), STATE.CREATE, 'New ')
+      openForm(utilsSvc.clone(template), STATE.CREATE, 'New ')
     },
 
     showPerson(person: AnyPerson): void {
       const copy = utilsSvc.clone(person)
       if (typeof copy.credit_balance === 'number')
         copy.credit_balance = Number(copy.credit_balance.toFixed(2))
-      void openForm(copy, STATE.VIEW, 'Details of ')
+      openForm(copy, STATE.VIEW, 'Details of ')
     },
 
     editPerson(): void {
@@ -109,11 +107,7 @@ export function installPersonForm<S extends RootState & CommonToolkit>(screen: S
       showAs(STATE.VIEW, 'Detail of ')
     },
 
-    async closeModal(): Promise<void> {
-      const closing = dialog
-      dialog = undefined
-      ;(await closing)?.remove()
-    },
+    closeModal: (): Promise<void> => dialog.close(),
 
     fillPanNumber(): void {
       scope.ElementStruct.pan_number = panOf(scope.ElementStruct.gstin_number)
@@ -171,16 +165,14 @@ export function installPersonForm<S extends RootState & CommonToolkit>(screen: S
     scope.formTitle = title + (state === STATE.CREATE ? register.kindOf : firstName)(scope.ElementStruct)
   }
 
-  async function openForm(person: AnyPerson, state: typeof scope.formState, title: string): Promise<void> {
-    if (dialog) return
+  function openForm(person: AnyPerson, state: typeof scope.formState, title: string): void {
+    if (dialog.isOpen) return
     stored = utilsSvc.clone(person)
     scope.ElementStruct = person
     scope.elementAddCall = false
     scope.showBasicDetails()
     showAs(state, title)
-    const dismiss = () => scope.closeModal()
-    dialog = owner.run(() => withScreen(createModal(register.templateOf(person), scope, { dismiss })))!
-    ;(await dialog).show()
+    void dialog.open(register.templateOf(person), scope, () => scope.closeModal())
   }
 
   return scope

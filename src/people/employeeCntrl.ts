@@ -1,0 +1,137 @@
+import { STATE } from '@/api/configDataSvc'
+import type { EmployeeRecord } from '@/api/employeesServerApis'
+import type { UserEntitlements } from '@/documents/entitlements'
+import type { Employee } from '@/documents/person'
+import { installCommonToolkit } from '@/frame/commonControllerValidationSvc'
+import { go, stateParams } from '@/frame/navigation'
+import { popupButtons, showPopup } from '@/frame/popups'
+import { soleDialog } from '@/frame/soleDialog'
+import { utilsSvc } from '@/frame/utilsSvc'
+import { rootState, type RootState } from '@/state/rootState'
+import { install } from '@/state/scope'
+import { employeeDataSvc, type EmployeeElements } from './employeeDataSvc'
+import { checkEmployee, type EmployeeCheck } from './employeeRules'
+
+const messageDuration = 2000
+
+/** Templates hold the tree as JSON text or as it is. */
+const treeOf = (stored: unknown): UserEntitlements =>
+  typeof stored === 'string' ? JSON.parse(stored) : utilsSvc.clone(stored as UserEntitlements)
+
+export type EmployeesScope = ReturnType<typeof employeeCntrl>
+
+/** The employees of the shop, what each may do, and how they log in. */
+export function employeeCntrl(screen: RootState) {
+  const { from } = stateParams()
+  const dialog = soleDialog()
+  let elements: EmployeeElements
+
+  rootState.goBack = (byDevice) => go((!byDevice && from) || 'app.permitted_modules')
+
+  const scope = install(installCommonToolkit(screen), {
+    search: '',
+    profiles: [] as string[],
+    createEmployeeResponseMessage: '',
+    employeeDeleteResponseMessage: '',
+
+    /** The employee in the dialog: always a copy. */
+    myEmployee: { name: '', roles: [{}] } as EmployeeRecord,
+    employeeForm: {
+      state: STATE.VIEW as (typeof STATE)[keyof typeof STATE],
+      /** The second page holds the rights. */
+      basicInfo: true,
+      showPasswordFields: false,
+      /** Fields in which somebody has been. */
+      touched: [] as string[],
+      /** The module whose rights are open. */
+      thisPermissionIndex: '',
+    },
+
+    get asksPassword(): boolean {
+      const { state, showPasswordFields } = scope.employeeForm
+      return state === STATE.CREATE || (state === STATE.EDIT && showPasswordFields)
+    },
+    /** Whether the first page is done, and what it says otherwise. */
+    get employeeCheck(): EmployeeCheck {
+      const { state, touched } = scope.employeeForm
+      return checkEmployee(scope.myEmployee, state === STATE.CREATE, scope.asksPassword, touched)
+    },
+
+    get EmployeeList() {
+      return employeeDataSvc.getEmployeesByName()
+    },
+
+    addNewEmployee(): void {
+      const { EmpStruct } = elements
+      const roles: [UserEntitlements] = [treeOf(EmpStruct.roles[0])]
+      openForm({ ...EmpStruct, roles, profile: scope.profiles[1] ?? '', gender: '0' }, STATE.CREATE)
+    },
+
+    showEmployeeDetails(employee: Employee): void {
+      openForm({ ...utilsSvc.clone(employee), roles: [treeOf(employee.roles[0])] }, STATE.VIEW)
+    },
+
+    closeEmployee: (): Promise<void> => dialog.close(),
+
+    showPasswordFieldsClicked(): void {
+      if (scope.employeeForm.showPasswordFields) return
+      delete scope.myEmployee.password
+      delete scope.myEmployee.password_again
+    },
+
+    /** Rights that are set one by one begin anew, whatever they were before a profile was chosen. */
+    changeProfile(profile = ''): void {
+      scope.myEmployee.profile = profile
+      if (!profile && scope.employeeForm.state === STATE.EDIT)
+        scope.myEmployee.roles = [treeOf(elements.EmpStruct.roles[0])]
+    },
+
+    async saveEmployee(): Promise<void> {
+      const { myEmployee: employee } = scope
+      if (scope.elementAddCall) return
+      if ((employee.password ?? '') !== (employee.password_again ?? ''))
+        return void showPopup('Error', "Password Don't Match", popupButtons.cancelOrOk)
+      scope.elementAddCall = true
+      const isNew = scope.employeeForm.state === STATE.CREATE
+      try {
+        const { ok } = await employeeDataSvc[isNew ? 'createEmployee' : 'updateEmployee'](employee)
+        if (ok === false) return scope.showErrorPopUp('Employee Creation Failed')
+        void scope.closeEmployee()
+        const message = 'Successfully Created/ Updated Employee'
+        scope.showFlashMessage(message, messageDuration, 'createEmployeeResponseMessage')
+      } catch (error) {
+        scope.handleError(error)
+      } finally {
+        scope.elementAddCall = false
+      }
+    },
+
+    /** Asked every time, whatever the settings say of questions. */
+    async showDeleteEmployeeconfirm(): Promise<void> {
+      const { name } = scope.myEmployee
+      const question = 'Are you sure you want to delete this employee name and details?'
+      if (!(await showPopup('DELETE', question, popupButtons.cancelOrOk))) return
+      try {
+        const { data } = await employeeDataSvc.deleteEmployee(name)
+        employeeDataSvc.forgetEmployee(name)
+        void scope.closeEmployee()
+        const message = JSON.stringify(data.message) ?? ''
+        scope.showFlashMessage(message, messageDuration, 'employeeDeleteResponseMessage')
+      } catch (error) {
+        scope.handleError(error)
+      }
+    },
+  })
+
+  function openForm(employee: EmployeeRecord, state: typeof scope.employeeForm.state): void {
+    if (dialog.isOpen) return
+    scope.myEmployee = employee
+    Object.assign(scope.employeeForm, { state, basicInfo: true, showPasswordFields: false, touched: [] })
+    const template = state === STATE.CREATE ? 'Employees/newEmoloyee' : 'Employees/employeeDetails'
+    void dialog.open(template, scope, () => scope.closeEmployee())
+  }
+
+  void employeeDataSvc.getEmployeeElementJson().then((found) => (elements = found))
+  void employeeDataSvc.getUserProfilesJson().then((names) => (scope.profiles = names))
+  return scope
+}

@@ -1,0 +1,50 @@
+import type { ModuleRights } from '@/documents/entitlements'
+
+/** One thing that may be allowed in a module. What else it holds is read by screens, and follows it. */
+interface Action {
+  allowed?: boolean
+  viewOnMenu?: boolean
+  /** The sales screens read the right to see past sales here. */
+  view?: { allowed: boolean }
+}
+
+/** By name: everything in an entry that is not one of its flags. */
+export const actionsOf = (entry: ModuleRights): [string, Action][] =>
+  Object.entries(entry).filter((member): member is [string, Action] => member[1] instanceof Object)
+
+function setAllowed(action: Action, allowed: boolean): void {
+  action.allowed = allowed
+  if (action.view) action.view.allowed = allowed
+  if ('viewOnMenu' in action) action.viewOnMenu = allowed
+}
+
+function setAll(entry: ModuleRights, allowed: boolean): void {
+  entry.viewOnMenu = allowed
+  for (const [, action] of actionsOf(entry)) setAllowed(action, allowed)
+}
+
+/** What the boxes of the rights editor do; a module is on the menu while anything in it is allowed. */
+export const permissionRules = {
+  /** Taking it back leaves each action as it is, to be changed by itself. */
+  allowAll(entry: ModuleRights, isOn: boolean): void {
+    entry.allowAll = isOn
+    if (!isOn) return
+    entry.allowNone = false
+    setAll(entry, true)
+  },
+
+  allowNone(entry: ModuleRights, isOn: boolean): void {
+    entry.allowNone = isOn
+    if (!isOn) return
+    entry.allowAll = false
+    setAll(entry, false)
+  },
+
+  allow(entry: ModuleRights, action: Action, isOn: boolean): void {
+    setAllowed(action, isOn)
+    entry.viewOnMenu = entry.allowAll || actionsOf(entry).some(([, { allowed }]) => allowed === true)
+  },
+}
+
+/** Modules and profiles are called by their keys. */
+export const capitalized = (key: string): string => key.charAt(0).toUpperCase() + key.slice(1)
