@@ -63,7 +63,7 @@ export const employeeDataSvc = {
   getLoggedInEmployee: () => employeeDataSvc.getEmployeeDetailsByName(rootState.loggedInEmployeeId ?? ''),
 
   getEmployeeElementJson: async () => configDataSvc.getKassaroElement('EmployeeElements') as EmployeeElements,
-  getUserProfilesJson: async () => Object.keys(configDataSvc.getKassaroElement('kassaroProfiles') as object),
+  getUserProfilesJson: async () => Object.keys(configDataSvc.getKassaroElement('kassaroProfiles') ?? {}),
 
   createEmployee: (employee: EmployeeRecord) =>
     employeesServerApis.createEmployeeApi(emptyForNull(employee, fieldsOfText)),
