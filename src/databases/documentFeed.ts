@@ -103,7 +103,7 @@ export class DocumentFeed {
       if (!topic.settled.has(follower)) topic.newcomers.add(follower)
     }
     // Stores that register together share one read of each type.
-    queueMicrotask(() => this.readForNewcomers())
+    queueMicrotask(() => void this.readForNewcomers())
   }
 
   /** True until every follower has been given the documents that are stored. */
@@ -111,14 +111,15 @@ export class DocumentFeed {
     return !this.replica || [...this.topics.values()].some((topic) => topic.isReading)
   }
 
-  open(replica: LocalCopy): void {
+  /** Resolves when the followers have what is stored. */
+  open(replica: LocalCopy): Promise<unknown> {
     this.replica = replica
     this.stopListening = replica.listen((news) => {
       if (!('changes' in news)) return
       if (!this.arrived.length) setTimeout(() => this.deliverArrived(), aFrame)
       this.arrived.push(...news.changes)
     })
-    this.readForNewcomers()
+    return this.readForNewcomers()
   }
 
   close(): void {
@@ -139,10 +140,12 @@ export class DocumentFeed {
     }
   }
 
-  private readForNewcomers(): void {
+  private async readForNewcomers(): Promise<void> {
     const { replica } = this
     if (!replica) return
-    for (const [name, topic] of this.topics) void topic.read(() => this.storedDocuments(replica, name))
+    await Promise.all(
+      [...this.topics].map(([name, topic]) => topic.read(() => this.storedDocuments(replica, name))),
+    )
   }
 
   private async storedDocuments(replica: LocalCopy, topic: string): Promise<DocumentChange[]> {

@@ -9,7 +9,7 @@ import { takeTurn } from './tabTurn'
 
 declare module '@/state/rootState' {
   interface RootState {
-    /** Documents of each first pull under way. A database whose lists are complete is not in it. */
+    /** Documents of each first pull and first read under way. A database whose lists are complete is not in it. */
     databaseProgress: Partial<Record<DbSuffix, Progress>>
   }
 }
@@ -76,10 +76,11 @@ export class Replica {
 
   /** Only once the lists are complete: readers would slow a first pull down. */
   private openFeed(): void {
-    delete rootState.databaseProgress[this.suffix]
     if (this.isClosed || this.isFeeding) return
     this.isFeeding = true
-    documentFeeds[this.suffix].open(this.copy)
+    const progress = rootState.databaseProgress
+    progress[this.suffix] ??= { done: 1, total: 1 }
+    void documentFeeds[this.suffix].open(this.copy).then(() => this.isClosed || delete progress[this.suffix])
   }
 
   private end(): void {
