@@ -159,6 +159,34 @@ describe('in a pharmacy', () => {
     })
   })
 
+  it('bills an open order once, at whichever counter', async () => {
+    await till('POST', 'additemRestApi', { item: 2 })
+    expect(await till('GET', 'saveTwoTerminalOdersRestApi', { customer_id: '3' })).toMatchObject({ cart: [] })
+    await till('POST', 'additemRestApi', { item: 2 })
+    const delivery = await till('POST', 'saveDeliveryRetailRestApi', { customer_id: '3' })
+    expect(delivery).toMatchObject({ customer: 'Anu Rao', cart: [{ item_id: 2 }] })
+    const order = Number(delivery.sale_id) - 1
+    expect(await stored(`counterOrder_${order}`)).toMatchObject({ customer_name: 'Anu Rao', totalItems: 1 })
+
+    const other = await openTill(shop, 'ravi')
+    for (const counter of [till, other]) {
+      await counter('GET', 'unsuspendOrders4TwoTerminalRestApi', { sale_id: String(order) })
+      await counter('POST', 'add_paymentRestApi', { payment_type: 'Cash', amount_tendered: 59 })
+    }
+    const bill = { sale_id: String(order) }
+    expect(await other('GET', 'completeSale4TwoTerminalRestApi', bill)).toMatchObject({ total: 59 })
+    expect(await stored(`counterOrder_${order}`)).toMatchObject({ error: 'not_found' })
+    expect(await client.call('POST', 'sales/quickSaleRestApi', { amount_tendered: 0 })).toMatchObject({
+      body: { message: 'This order is no longer open' },
+    })
+
+    await till('GET', 'unsuspendDeliveryRestApi', { sale_id: delivery.sale_id })
+    const { sale_id } = await till('POST', 'quickSaleRestApi', { amount_tendered: 59 })
+    const id = sale_id!.replace('POS ', 'sale_')
+    expect((await stored<Sale>(id)).sales_info).toMatchObject({ bHomeDelivery: true, customer_id: '3' })
+    expect(await stored(`homeDelivery_${delivery.sale_id}`)).toMatchObject({ error: 'not_found' })
+  })
+
   it('prints stored sales with the figures of their own day', async () => {
     const sales = (await till('GET', 'printMultipleSaleRestApi', { 1: 'sale_12', 0: 'sale_1' })) as unknown
     expect(sales).toMatchObject([

@@ -11,6 +11,7 @@ import { timeFrom } from '../shopTime'
 import { checkEdit } from './checkEdit'
 import { refillGiftCard, useGiftCard } from './giftCards'
 import { checkNotSold } from './heldUnits'
+import { takeOrderAway } from './openOrders'
 import type { OpenLine, OpenSale } from './openSale'
 import { withoutChange } from './payments'
 import { readBooks } from './readBooks'
@@ -68,6 +69,7 @@ export async function completeSale(
   await checkEdit(shop, edited, details.saleIdToEdit)
   const state = saleState(sale, terms)
   checkComplete(sale, state)
+  const delivery = sale.order && (await takeOrderAway(shop, sale.order))
 
   const books = await booksFor(shop, sale)
   if (edited) {
@@ -110,6 +112,7 @@ export async function completeSale(
       wcInfo: sale.wcInfo ?? { name: '', phone_number: '' },
       invoice_number: sale.invoice_number,
       prescriptionDetails: sale.prescriptionDetails,
+      bHomeDelivery: delivery === 'homeDelivery',
     },
   })
   shop.maindb.saveAll(books.changes())

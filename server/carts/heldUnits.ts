@@ -12,7 +12,11 @@ const byUnit: Lookup<SuspendedSale> = {
 }
 
 /** A unit is held by whoever has it in a cart or in a suspended sale. */
-export async function checkNotHeld({ maindb, sessions }: Shop, unit: UniqueUnit): Promise<void> {
+export async function checkNotHeld(
+  { maindb, sessions }: Shop,
+  unit: UniqueUnit,
+  ownOrder?: string,
+): Promise<void> {
   for (const { sale, user } of sessions.all) {
     if (sale && isHeldIn(unit, sale.lines)) {
       throw new Refusal(`${unitName(unit)} is in the cart of ${user?.displayName}`)
@@ -20,7 +24,7 @@ export async function checkNotHeld({ maindb, sessions }: Shop, unit: UniqueUnit)
   }
   for (const number of numbersOf(unit)) {
     const [suspended] = await maindb.find(byUnit, number)
-    if (!suspended) continue
+    if (!suspended || suspended._id === ownOrder) continue
     const { sale_id, sales_info } = suspended
     throw new Refusal(
       `${unitName(unit)} is in the suspended sale ${sale_id} of ${sales_info.employee.displayName}`,

@@ -40,6 +40,8 @@ export interface OpenSale {
   state_name?: string
   /** The stored sale that this one replaces, as it was loaded. */
   edited?: Sale
+  /** The open order that is being billed: the document that keeps it. */
+  order?: string
 }
 
 export const newSale = ({ name, displayName }: Seller): OpenSale => ({

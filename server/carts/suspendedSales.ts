@@ -14,25 +14,39 @@ export interface SuspendedSale extends StoredDocument {
 
 const status = 'suspended'
 
-/** Puts a sale aside; whoever continues it has everything again. */
-export async function suspend({ maindb, registers }: Shop, sale: OpenSale): Promise<void> {
+/** Keeps everything of a sale that waits; whoever continues it has it all again. */
+export async function putAside(
+  { maindb, registers }: Shop,
+  sale: OpenSale,
+  kind: string,
+): Promise<SuspendedSale> {
   if (sale.edited) throw new Refusal('A stored sale is being edited: please finish or cancel that first')
+  if (sale.order) throw new Refusal('An order is being billed: please finish or cancel that first')
+  if (!sale.lines.length) throw new Refusal('The sale is empty')
   const { lines, ...rest } = sale
   const customer = sale.customer_id && (await maindb.get<Customer>(`customer_${sale.customer_id}`))
   const sale_id = registers.nextNumber('suspendedSale')
   const suspended: SuspendedSale = {
     _id: `suspendedSale_${sale_id}`,
     sale_id,
-    status,
+    status: kind,
     sales_items: lines,
     sales_info: { ...rest, customer: customer ? fullName(customer) : '', sale_time: Date.now() },
   }
   maindb.save(suspended)
+  return suspended
 }
 
-/** Before another sale takes the place of this one. An edit is given up: the stored sale stays as it was. */
+export const suspend = (shop: Shop, sale: OpenSale) => putAside(shop, sale, status)
+
+/** Before another sale takes the place of this one. Edits and orders are given up: they are stored as they were. */
 export async function parkIfNeeded(shop: Shop, sale: OpenSale | undefined): Promise<void> {
-  if (sale?.lines.length && !sale.edited) await suspend(shop, sale)
+  if (sale?.lines.length && !sale.edited && !sale.order) await suspend(shop, sale)
+}
+
+export function openedAgain({ sales_info, sales_items }: SuspendedSale): OpenSale {
+  const { customer: _, sale_time: __, ...rest } = sales_info
+  return { ...rest, lines: sales_items }
 }
 
 export async function allSuspended({ maindb }: Shop) {
@@ -53,6 +67,5 @@ export async function takeUp({ maindb }: Shop, sale_id: number): Promise<OpenSal
   const suspended = await maindb.get<SuspendedSale>(`suspendedSale_${sale_id}`)
   if (suspended?.status !== status) throw new Refusal('This sale is no longer suspended')
   maindb.remove(suspended._id)
-  const { customer: _, sale_time: __, ...rest } = suspended.sales_info
-  return { ...rest, lines: suspended.sales_items }
+  return openedAgain(suspended)
 }

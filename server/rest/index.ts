@@ -11,6 +11,7 @@ import { itemFiles } from './itemFiles'
 import { items } from './items'
 import { kits } from './kits'
 import { login } from './login'
+import { openOrders } from './openOrders'
 import { production } from './production'
 import { purchases } from './purchases'
 import type { Handlers } from './request'
@@ -39,6 +40,7 @@ export const handlers: Handlers = {
   ...items,
   ...kits,
   ...login,
+  ...openOrders,
   ...production,
   ...purchases,
   ...returns,

@@ -3,6 +3,7 @@ import type { Customer } from '@/documents/person'
 import type { TaxTerms } from '../books/taxes'
 import { shareSpotDiscount } from '../books/sales'
 import type { Books } from '../books/books'
+import { completeSale, type CheckoutDetails } from '../carts/completeSale'
 import { newSale, type OpenSale } from '../carts/openSale'
 import { readBooks } from '../carts/readBooks'
 import { currentTerms, saleState, type SaleTerms } from '../carts/saleState'
@@ -19,6 +20,17 @@ export const currentSale = ({ session, user }: RestRequest): OpenSale => (sessio
 export async function saleReply(request: RestRequest): Promise<SaleState> {
   const sale = currentSale(request)
   return saleState(sale, await termsOf(request, sale))
+}
+
+/** Completes the sale; the next one begins. */
+export async function finishSale(
+  request: RestRequest,
+  sale: OpenSale,
+  details: CheckoutDetails,
+): Promise<SaleState> {
+  const done = await completeSale(request.shop, sale, details, await termsOf(request, sale))
+  request.session.sale = undefined
+  return done
 }
 
 /** What a change to the sale works with. */

@@ -11,9 +11,7 @@ interface Named {
 
 export const suspendedSales: Handlers = {
   async 'sales/suspendSaleRestApi'(request) {
-    const sale = currentSale(request)
-    if (!sale.lines.length) throw new Refusal('The sale is empty')
-    await suspend(request.shop, sale)
+    await suspend(request.shop, currentSale(request))
     request.session.sale = undefined
     return saleReply(request)
   },

@@ -7,7 +7,7 @@ import { money, paidBy } from '../books/books'
 import { checkCredit } from '../books/credit'
 import { spotDiscountBase } from '../books/sales'
 import { salesTaxes } from '../books/taxes'
-import { completeSale, type CheckoutDetails } from '../carts/completeSale'
+import type { CheckoutDetails } from '../carts/completeSale'
 import { checkCover, giftCard, giftCardPayment } from '../carts/giftCards'
 import { checkNotHeld } from '../carts/heldUnits'
 import { itemWithCode } from '../carts/itemCodes'
@@ -28,7 +28,7 @@ import { Refusal } from '../failures'
 import { amountFrom } from './amountFrom'
 import type { Handler, Handlers } from './request'
 import { refusingInText } from './refusals'
-import { changeSale, currentSale, saleReply, termsOf, type SaleWork } from './saleRequest'
+import { changeSale, currentSale, finishSale, saleReply, termsOf, type SaleWork } from './saleRequest'
 import { sellerNamed } from './sellers'
 
 interface ItemParams {
@@ -53,7 +53,7 @@ const addItem = async ({ shop, sale, params, booksOf, taxTerms, method }: SaleWo
   if (!item_id || !(await shop.maindb.get(`item_${item_id}`))) throw new Refusal(`There is no item "${item}"`)
   const books = await booksOf([item_id])
   const unit = unitFrom(uniqueDetails)
-  if (unit) await checkNotHeld(shop, unit)
+  if (unit) await checkNotHeld(shop, unit, sale.order)
   addToSale(sale, books, { item_id, stockKey, unit }, taxTerms)
   return stockWarning(sale, books, [item_id])
 }
@@ -144,18 +144,6 @@ const setCustomer = async ({ shop, sale, params }: SaleWork<{ customer_id?: stri
   sale.customer_id = id
 }
 
-const complete: Handler = async (request) => {
-  const sale = currentSale(request)
-  const done = await completeSale(
-    request.shop,
-    sale,
-    request.params as CheckoutDetails,
-    await termsOf(request, sale),
-  )
-  request.session.sale = undefined
-  return done
-}
-
 interface QuickSale extends CheckoutDetails {
   payment_type?: string
   amount_tendered?: number | string
@@ -165,15 +153,12 @@ interface QuickSale extends CheckoutDetails {
 const quickSale: Handler = async (request) => {
   const { payment_type = 'Cash', amount_tendered, ...details } = request.params as QuickSale
   const sale = structuredClone(currentSale(request))
-  const terms = await termsOf(request, sale)
-  const { amount_due } = saleState(sale, terms)
+  const { amount_due } = saleState(sale, await termsOf(request, sale))
   if (money(amountFrom(amount_tendered || 0)) < amount_due) {
     throw new Refusal(`The amount due is ${amount_due} now: please look at the sale again`)
   }
   if (amount_due > 0) addPayment(sale.payments, { payment_type, payment_amount: amount_due })
-  const done = await completeSale(request.shop, sale, details, terms)
-  request.session.sale = undefined
-  return done
+  return finishSale(request, sale, details)
 }
 
 export const till: Handlers = {
@@ -227,6 +212,7 @@ export const till: Handlers = {
       sale.payments = sale.payments.filter(({ payment_type }) => payment_type !== type)
     }),
   ),
-  'sales/completeSaleRestApi': complete,
+  'sales/completeSaleRestApi': (request) =>
+    finishSale(request, currentSale(request), request.params as CheckoutDetails),
   'sales/quickSaleRestApi': quickSale,
 }

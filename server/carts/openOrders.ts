@@ -1,0 +1,58 @@
+import type { StoredDocument } from '@/documents/storedDocument'
+import { sumOf } from '../books/books'
+import type { Shop } from '../data'
+import { Refusal } from '../failures'
+import { readSettings } from '../settings'
+import { printedTime } from '../shopTime'
+import type { OpenSale } from './openSale'
+import { openedAgain, putAside, type SuspendedSale } from './suspendedSales'
+
+/** Both wait for their bill, each on a list of its own. */
+export type OrderKind = 'counterOrder' | 'homeDelivery'
+
+/** An order as its list shows it. */
+interface ListedOrder extends StoredDocument {
+  sale_id: number
+  customer_name: string
+  totalItems: number
+  /** Local time; lists show its last eight characters. */
+  sale_time: string
+  /** Lists are sorted by it. */
+  name: string
+}
+
+export async function keepOrder(shop: Shop, sale: OpenSale, kind: OrderKind): Promise<SuspendedSale> {
+  const order = await putAside(shop, sale, kind)
+  const { sale_id, sales_info, sales_items } = order
+  const time = printedTime(sales_info.sale_time, await readSettings(shop), 'YYYY-MM-DD HH:mm:ss')
+  const listed: ListedOrder = {
+    _id: `${kind}_${sale_id}`,
+    sale_id,
+    customer_name: sales_info.customer,
+    totalItems: sumOf(sales_items, (line) => line.quantity_purchased),
+    sale_time: time,
+    name: time,
+  }
+  shop.maindb.save(listed)
+  return order
+}
+
+async function findOrder({ maindb }: Shop, id: string): Promise<SuspendedSale> {
+  const order = await maindb.get<SuspendedSale>(id)
+  if (!order) throw new Refusal('This order is no longer open')
+  return order
+}
+
+/** The order goes on waiting, and on its list, until its bill is paid. */
+export async function openOrder(shop: Shop, sale_id: number, kind: OrderKind) {
+  const order = await findOrder(shop, `suspendedSale_${sale_id}`)
+  if (order.status !== kind) throw new Refusal('This order is no longer open')
+  return { ...openedAgain(order), order: order._id }
+}
+
+/** When it is billed, whichever way, or deleted. Whoever comes second is refused. */
+export async function takeOrderAway(shop: Shop, id: string): Promise<OrderKind> {
+  const { sale_id, status } = await findOrder(shop, id)
+  shop.maindb.remove(id, `${status}_${sale_id}`)
+  return status as OrderKind
+}

@@ -1,0 +1,74 @@
+import type { CheckoutDetails } from '../carts/completeSale'
+import { keepOrder, openOrder, takeOrderAway, type OrderKind } from '../carts/openOrders'
+import { parkIfNeeded } from '../carts/suspendedSales'
+import { saleState } from '../carts/saleState'
+import { Refusal } from '../failures'
+import { transactionNumber } from '../transactionNumber'
+import type { Handler, Handlers, RestRequest } from './request'
+import { currentSale, finishSale, saleReply, termsOf } from './saleRequest'
+
+const idOf = ({ params }: RestRequest) => transactionNumber((params as { sale_id: string }).sale_id)
+
+/** Answers with the order that was stored: its receipt is drawn from that. */
+const keep =
+  (kind: OrderKind): Handler =>
+  async (request) => {
+    const { shop, session, params } = request
+    const { customer_id = '' } = params as { customer_id?: string }
+    const sale = { ...currentSale(request), customer_id: String(customer_id) }
+    const { sale_id } = await keepOrder(shop, sale, kind)
+    const state = saleState(sale, await termsOf(request, sale))
+    session.sale = undefined
+    return { ...state, sale_id: String(sale_id) }
+  }
+
+const load =
+  (kind: OrderKind): Handler =>
+  async (request) => {
+    const { shop, session } = request
+    const loaded = await openOrder(shop, idOf(request), kind)
+    // The same request only shows an order: one that is being billed keeps what was done with it.
+    if (session.sale?.order !== loaded.order) {
+      await parkIfNeeded(shop, session.sale)
+      session.sale = loaded
+    }
+    return { data: await saleReply(request) }
+  }
+
+/** In a query records travel as texts. */
+const parsed = <T>(value: T | string | undefined): T | undefined =>
+  typeof value === 'string' ? (value ? (JSON.parse(value) as T) : undefined) : value
+
+const complete: Handler = async (request) => {
+  const sale = currentSale(request)
+  if (sale.order !== `suspendedSale_${idOf(request)}`) {
+    throw new Refusal('This is not the order that was loaded: please load it again')
+  }
+  const details = request.params as CheckoutDetails
+  const records = { wcInfo: parsed(details.wcInfo), shippingDetails: parsed(details.shippingDetails) }
+  return finishSale(request, sale, { ...details, ...records })
+}
+
+const remove =
+  (kind: OrderKind): Handler =>
+  async (request) => {
+    const { order } = await openOrder(request.shop, idOf(request), kind)
+    await takeOrderAway(request.shop, order)
+    return { message: 'Order deleted' }
+  }
+
+export const openOrders: Handlers = {
+  async 'sales/saveTwoTerminalOdersRestApi'(request) {
+    await keep('counterOrder')(request)
+    return saleReply(request)
+  },
+  'sales/unsuspendOrders4TwoTerminalRestApi': load('counterOrder'),
+  'sales/completeSale4TwoTerminalRestApi': complete,
+  'counterOrders/deleteOrderRestApi': remove('counterOrder'),
+
+  'sales/saveDeliveryRetailRestApi': keep('homeDelivery'),
+  'sales/saveDeliveryRestApi': keep('homeDelivery'),
+  'sales/unsuspendDeliveryRestApi': load('homeDelivery'),
+  'sales/completeDeliverySaleApiRestApi': complete,
+  'homedelivery/deleteHomeDeliveryRestApi': remove('homeDelivery'),
+}
