@@ -11,6 +11,7 @@ import { startLoginServerApis } from './api/loginServerApis'
 import { startSalesDataSvc } from './sales/salesDataSvc'
 import { startPushedPrintJobs } from './printing/pushedPrintJobs'
 import { startItemDataSvc } from './items/itemDataSvc'
+import { startItemKitsDataSvc } from './items/kits/itemKitsDataSvc'
 import { startCustomerDataSvc } from './people/customerDataSvc'
 import { startEmployeeDataSvc } from './people/employeeDataSvc'
 import { startSupplierDataSvc } from './people/supplierDataSvc'
@@ -27,6 +28,7 @@ export function startServices(): void {
   startSettingsDataSvc()
   startAppSettingDataSvc()
   startItemDataSvc()
+  startItemKitsDataSvc()
   startCustomerDataSvc()
   startSupplierDataSvc()
   startEmployeeDataSvc()

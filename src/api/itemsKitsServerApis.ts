@@ -1,0 +1,31 @@
+import { endpoint, restClient } from './restClient'
+
+/** One item of a kit, with its price when it was put in. */
+export interface KitLine {
+  item_id: number
+  itemName: string
+  itemPrice: number
+  itemQuant: number
+  /** Its price is typed at the till; kits take no such items. */
+  OtgItem?: boolean
+}
+
+interface KitData {
+  /** Empty for a new kit. */
+  kit_id: number | string
+  kitname: string
+  kitDescp: string
+  'listofItems[]': KitLine[]
+}
+
+interface Told {
+  message: string
+}
+
+export const itemsKitsServerApis = restClient('text', {
+  addItemKitsApi: endpoint<KitData, Told>('GET', 'item_kits/itemKitsSaveRestApi'),
+  deleteItemKitsApi: endpoint<{ item_kit_id: number | string }, Told>(
+    'GET',
+    'item_kits/deleteitemKitsRestApi',
+  ),
+})

@@ -1,0 +1,4 @@
+import { amountText } from '@/frame/moneyText'
+
+/** Kits are priced in rupees whatever the shop's currency symbol is. */
+export const rupees = (amount: number): string => `₹${amountText(amount)}`

@@ -1,0 +1,51 @@
+import dayjs from 'dayjs'
+import { go, stateParams } from '@/frame/navigation'
+import { showPassingNotice } from '@/frame/passingNotice'
+import { popupButtons, showPopup } from '@/frame/popups'
+import { itemDataSvc } from '../itemDataSvc'
+import type { ItemRecord } from '../itemRecords'
+import type { ItemScreen } from '../itemScreen'
+import { hasUniqueNumbers } from '../units/uniqueUnits'
+import { itemKitsDataSvc } from './itemKitsDataSvc'
+
+/** The Items screen while items are picked for a kit. */
+export interface KitPicking {
+  /** The kit screen opened it. */
+  isAddItem2Kit: boolean
+  /** How many items the kit has. */
+  readonly kitCount: number
+  addItem2CartExpiryCheck(item: ItemRecord): Promise<void>
+  /** Back to the kit. */
+  addItem2kit(): void
+}
+
+declare module '../itemScreen' {
+  interface ItemScreen extends KitPicking {}
+}
+
+/** The batch that would be sold next has expired; one that expires today has not. */
+function isExpired({ item_id, hasExpiryDate }: ItemRecord): boolean {
+  const { batches = [] } = itemDataSvc.getBatchesByItemId(item_id) ?? {}
+  const next = batches.find(({ quantity }) => quantity > 0) ?? batches[0]
+  return !!hasExpiryDate && !!next?.expiry && dayjs(next.expiry).isBefore(dayjs(), 'day')
+}
+
+export const kitPicking = (screen: ItemScreen): KitPicking => ({
+  isAddItem2Kit: stateParams().from === 'app.itemKits',
+  get kitCount() {
+    return Object.keys(itemKitsDataSvc.itemKitListStruct()).length
+  },
+
+  async addItem2CartExpiryCheck(item) {
+    const question = 'This Item is Expired. Do you still want to add this product to Kit?'
+    if (isExpired(item) && !(await showPopup('Warning', question, popupButtons.cancelOrOk))) return
+    if (item.bOTG) return screen.showAlertPopup("can't add OTG item to Kit cart", "OTG item can't be added")
+    // The till asks for each unit by its number, and sells kits whole.
+    if (hasUniqueNumbers(item))
+      return screen.showAlertPopup('Warning', `${item.name} has serial numbers and can't be added`)
+    itemKitsDataSvc.addthisItem2ItemKit(item)
+    showPassingNotice(`${item.name} Added to Cart`)
+  },
+
+  addItem2kit: () => void go('app.itemKits'),
+})
