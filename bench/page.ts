@@ -1,7 +1,17 @@
 import { kassaroPouchSvc, startKassaroPouchSvc } from '@/connection/kassaroPouchSvc'
 import { allOfType, documentFeeds, keyRangeOf, type DbSuffix } from '@/databases/documentFeed'
 import { feedViews } from '@/databases/feedViews'
-import { createLiveCollection, type LiveCollection } from '@/databases/liveCollection'
+import {
+  applyChange,
+  createLiveCollection,
+  documentOf,
+  type LiveCollection,
+} from '@/databases/liveCollection'
+import type { Item } from '@/documents/item'
+import { itemDataSvc, startItemDataSvc } from '@/items/itemDataSvc'
+import { ItemFinder } from '@/items/itemFinder'
+import { ItemRecord } from '@/items/itemRecords'
+import { startAppSettingDataSvc } from '@/settings/AppSettingDataSvc'
 import { pouchChangesEventHelper } from '@/databases/pouchChangesEventHelper'
 import { pouchQuerySvc } from '@/databases/pouchQuerySvc'
 import type { ServerConfig } from '@/api/serverRecords'
@@ -104,6 +114,34 @@ export const bench = {
     )
     return { month, sales, credit }
   },
+
+  /** The item store alone: how long a scanned code takes, and what one more item costs a small shop and this one. */
+  async items() {
+    startAppSettingDataSvc()
+    startItemDataSvc()
+    while (!isComplete() || !itemDataSvc.getAllItems().length) await pause(5)
+    const items = itemDataSvc.getAllItems()
+    const codes = items.filter((_, place) => place % 20 === 0).map(({ item_number }) => item_number)
+    itemDataSvc.searchItems('')
+    const scan = await timed(async () => codes.forEach((code) => itemDataSvc.getItemByBarcodeNumber(code)))
+    const adding = { few: await costOfAdding(100), many: await costOfAdding(items.length) }
+    return { items: items.length, scan: scan / codes.length, ...adding }
+  },
+}
+
+/** What one more item costs, as the store takes it in, when so many are there. */
+async function costOfAdding(held: number): Promise<number> {
+  const list = createLiveCollection<ItemRecord>()
+  const finder = new ItemFinder<ItemRecord>()
+  const add = (item_id: number) => {
+    const id = `item_${item_id}`
+    const doc = ItemRecord.of({ _id: id, item_id, info: { name: id, item_number: String(item_id) } } as Item)
+    applyChange({ id, doc }, list)
+    finder.add(documentOf(list, id)!)
+  }
+  for (let id = 0; id < held; id++) add(id)
+  const more = 1000
+  return (await timed(async () => Array.from({ length: more }, (_, id) => add(held + id)))) / more
 }
 
 Object.assign(globalThis, { bench })

@@ -4,12 +4,13 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { parseArgs } from 'node:util'
-import { chromium, type Page } from 'playwright-core'
+import { chromium, type BrowserContext, type Page } from 'playwright-core'
 import { build, preview, type InlineConfig } from 'vite'
 import type { ServerConfig } from '@/api/serverRecords'
 import { fillShop } from '../server/fill'
-import { startShop } from '../server/shop'
+import { startShop, type RunningShop } from '../server/shop'
 import appConfig from '../vite.config'
+import { measureItemsScreen } from './items'
 import type { bench as Bench } from './page'
 
 declare const bench: typeof Bench
@@ -62,6 +63,7 @@ async function megabytes(page: Page): Promise<number> {
 
 const median = (numbers: number[]) => numbers.toSorted((a, b) => a - b)[Math.floor(numbers.length / 2)]!
 const seconds = (milliseconds: number) => `${(milliseconds / 1000).toFixed(2)} s`
+const thousandths = (milliseconds: number) => `${milliseconds.toFixed(milliseconds < 1 ? 4 : 1)} ms`
 
 async function main(): Promise<void> {
   console.log(`Filling a shop: ${size.items} items, ${size.customers} customers, ${size.sales} sales …`)
@@ -79,6 +81,7 @@ async function main(): Promise<void> {
   })
   try {
     await measure(await browser.newPage(), page.url, await configOf(shop.url))
+    await measureItems(browser, shop)
   } finally {
     await browser.close()
     await page.close()
@@ -122,6 +125,19 @@ async function measure(page: Page, url: string, config: ServerConfig): Promise<v
     note('Restart with three times as many stores', (await open(3)).time)
   }
   for (const [what, times] of Object.entries(measured)) console.log(`${what}: ${seconds(median(times))}`)
+
+  await open(1)
+  const { items, scan, few, many } = await page.evaluate(() => bench.items())
+  console.log(`A scanned code among ${items} items: ${thousandths(scan)}`)
+  console.log(`One more item beside 100: ${thousandths(few)}, beside ${items}: ${thousandths(many)}`)
+}
+
+async function measureItems(browser: BrowserContext, shop: RunningShop): Promise<void> {
+  const measured: Record<string, number[]> = {}
+  const note = (what: string, time: number) => (measured[what] ??= []).push(time)
+  await measureItemsScreen(browser, shop, +values.rounds, note)
+  for (const [what, times] of Object.entries(measured))
+    console.log(`${what}: ${thousandths(median(times))}, at most ${thousandths(Math.max(...times))}`)
 }
 
 try {

@@ -69,6 +69,8 @@ export function catalogue(screen: ItemScreen): Catalogue {
     const category = screen.selected_cat
     return category === undefined ? items : items.filter(({ categoryId }) => categoryId === category)
   })
+  // The first key press finds the items in their order.
+  setTimeout(() => itemDataSvc.searchItems(''))
   const may = (action: 'view' | 'create') => isAllowed(rootState.userEntitlements, 'items', action)
 
   return {

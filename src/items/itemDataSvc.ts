@@ -25,7 +25,7 @@ const batchesOf = (itemId: number): BatchRecord | undefined => documentOf(batche
 function itemChanged({ id, deleted, doc }: DocumentChange<Item>): void {
   const before = heldItem(id)
   const isGone = deleted || doc.deleted === '1'
-  applyChange({ id, deleted: isGone, doc: new ItemRecord(doc) }, items)
+  applyChange({ id, deleted: isGone, doc: ItemRecord.of(doc) }, items)
   const batchId = `itemBatch_${id.slice(id.indexOf('_') + 1)}`
   applyChange({ id: batchId, deleted: isGone, doc: new BatchRecord(doc) }, batches)
   const after = heldItem(id)

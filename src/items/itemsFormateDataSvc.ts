@@ -1,16 +1,14 @@
-import { plainItemInfo, type Batch, type Item, type ItemInfo } from '@/documents/item'
+import type { Batch, Item, ItemInfo } from '@/documents/item'
 import type { Inventory, StockLine } from '@/documents/stock'
 import { loggerSvc } from '@/logging/loggerSvc'
 
 /** The category's name comes from the category, which may be renamed. */
-type ItemField = Exclude<keyof ItemInfo, 'category'>
+export type ItemFields = Omit<ItemInfo, 'category'> & { _id: string; item_id: number }
 
-const itemFields = [
-  ...Object.keys({ name: '', ...plainItemInfo }).filter((field) => field !== 'category'),
-  ...['unitsInfo', 'manufactureDate', 'images', 'bomData'],
-] as ItemField[]
-
-export type ItemFields = Pick<ItemInfo, ItemField> & { _id: string; item_id: number }
+/** What is looked up in other documents, whatever an older server left here. */
+type LookedUp = Partial<
+  Record<'quantity' | 'rack' | 'subCategory' | 'manufacturer' | 'categoryInfo', unknown>
+>
 
 export interface BatchFields {
   /** "itemBatch_" and the item's id. */
@@ -33,9 +31,16 @@ export interface InventoryRecord {
 /** From the shop's documents to what all screens read. */
 export const itemsFormateDataSvc = {
   formatItemData({ _id, item_id, info }: Item): ItemFields {
-    const fields: Record<string, unknown> = { _id, item_id }
-    for (const name of itemFields) if (info?.[name] !== undefined) fields[name] = info[name]
-    return fields as unknown as ItemFields
+    const {
+      category,
+      quantity,
+      rack,
+      subCategory,
+      manufacturer,
+      categoryInfo,
+      ...fields
+    }: ItemInfo & LookedUp = info ?? {}
+    return Object.assign(fields, { _id, item_id })
   },
 
   getFormattedBatchDataFromItem: ({ item_id, info, batches }: Item): BatchFields => ({
