@@ -46,6 +46,35 @@ it('says why a supplier is refused in a reply that is no failure', async () => {
   })
 })
 
+const row = { first_name: 'Uma', phone_number: '9700000001', credit_limit: '500', tags: 'vip, new' }
+
+it.each([
+  [{ Phone: '97' }, 'Row 1: there is no column "Phone"'],
+  [{ ...row, phone_number: '9.7E+09' }, 'Row 3: phone_number "9.7E+09" has more than digits'],
+  [{ ...row, birth_date: '01/05/1990' }, 'Row 3: birth_date "01/05/1990" is no date like 2026-12-31'],
+  [row, 'Row 3: Uma exists already'],
+])('imports nothing of a file with %j', async (bad, message) => {
+  const data = 'Phone' in bad ? [bad] : [row, bad]
+  expect(await admin.call('POST', 'customers/importCustomerRestApi', { data })).toMatchObject(
+    refused(message),
+  )
+})
+
+it('imports customers and suppliers, by the path that clients know', async () => {
+  const path = 'kassaroRestSvc/index.php/suppliers/doExcelImportRestApi'
+  expect(await admin.call('POST', path, { data: [row] })).toMatchObject({
+    body: { message: 'All rows imported: 1' },
+  })
+  await admin.call('POST', 'customers/importCustomerRestApi', { data: [row] })
+  const { body } = await admin.call<{ custIds: AnyPerson[] }>('GET', 'customers/getCustomersRestApi')
+  const { person_id } = body.custIds.find(({ name }) => name === 'Uma')!
+  expect(await storedDocument(shop, 'maindb', `customer_${person_id}`)).toMatchObject({
+    credit_limit: 500,
+    credit_balance: 0,
+    tags: ['vip', 'new'],
+  })
+})
+
 const gita = { name: 'gita', password: 'secret', first_name: 'Gita', phone_number: 98, profile: '' }
 const savedGita = () => storedDocument<Employee>(shop, '_users', 'org.couchdb.user:gita')
 

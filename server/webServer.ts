@@ -83,6 +83,9 @@ interface Call {
 
 const isLogin = ({ key }: Call) => key === 'login/loginRestApi'
 
+/** In front of paths that clients know by heart. */
+const olderBase = ['kassaroRestSvc', 'index.php']
+
 /** Which key a path means: "/items/create", or "/employees/ravi" for the key "employees/" and a name. */
 function findCall([module = '', api = '', ...more]: string[], method: Method): Call | undefined {
   const keys = Object.hasOwn(restKeys, module)
@@ -131,7 +134,9 @@ function answerRest(shop: Shop, cookie: string) {
   }
 
   return async (request: Request, response: Response) => {
-    const call = findCall(pathOf(request), request.method as Method)
+    const path = pathOf(request)
+    if (path[0] === olderBase[0] && path[1] === olderBase[1]) path.splice(0, 2)
+    const call = findCall(path, request.method as Method)
     if (!call) throw new Refusal('The shop server does not know this request', 404)
     const session = sessions.find(cookieOf(request, cookie))
     if (!session.user && !isLogin(call)) throw new Refusal('Please log in', 401)

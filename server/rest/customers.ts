@@ -1,5 +1,6 @@
 import { Refusal } from '../failures'
 import { createPeople, deletePerson, everybodyIn, updatePerson, type SentPerson } from './people'
+import { importPeople } from './personFiles'
 import type { Handlers } from './request'
 
 interface Sent {
@@ -26,6 +27,10 @@ export const customers: Handlers = {
     await deletePerson(shop, registerOf(sent), sent.customer?.person_id)
     return { message: registerOf(sent) === 'doctor' ? 'Doctor deleted' : 'Customer deleted' }
   },
+
+  // Asked without a file, there is nothing to take.
+  'customers/importCustomerRestApi': (request) =>
+    request.method === 'POST' ? importPeople('customer')(request) : { message: 'Nothing to import' },
 
   async 'customers/getCustomersRestApi'({ shop }) {
     const all = await everybodyIn(shop, 'customer')

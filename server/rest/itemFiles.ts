@@ -3,6 +3,7 @@ import type { Item } from '@/documents/item'
 import type { NamedMaster } from '@/documents/masters'
 import { Books } from '../books/books'
 import { Refusal } from '../failures'
+import { forEachRow } from './importedRows'
 import { enterItem, nameAndBarcode } from './items'
 import type { Handlers } from './request'
 
@@ -18,17 +19,6 @@ const rowOf = ({ item_id, info }: Item) => ({
   item_id,
   ...Object.fromEntries(columns.map((name) => [name, info[name] ?? ''])),
 })
-
-/** Runs for each row; a refusal names the row as spreadsheets count it, after the line of column names. */
-async function forEachRow(rows: Row[], work: (row: Row) => Promise<void>): Promise<void> {
-  for (const [place, row] of rows.entries()) {
-    try {
-      await work(row)
-    } catch (error) {
-      throw error instanceof Refusal ? new Refusal(`Row ${place + 2}: ${error.message}`) : error
-    }
-  }
-}
 
 /** Pharmacies keep batches, which come with purchases; all others count one stock from the first day. */
 const stockOf = (appType: string) =>

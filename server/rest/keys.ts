@@ -118,6 +118,8 @@ export const restKeys = {
     update: put('suppliers.update'),
     delete: del('suppliers.delete'),
     getSuppliersRestAPI: get(),
+    // Clients know the one fixed path, from before there were keys.
+    doExcelImportRestApi: post('suppliers.create'),
   },
   employees: {
     // Its URL has no name at the end for a creation, and a login name for the others.

@@ -123,7 +123,7 @@ export const configDataSvc = {
     rootState.message = 'KassaroServer Unreachable!!!, Try Reconnecting?'
   },
 
-  /** The full URL of a REST key ("sales/additemRestApi"); none while it cannot be known. */
+  /** The full URL of a REST key ("sales/additemRestApi") or of a path ("/…"); none while it cannot be known. */
   from(key: string): string | undefined {
     if (configDataSvc.isNotOnSiteAccess()) return `${builtInBase}/${key}`
     if (kassaroLock.status) {
@@ -134,6 +134,7 @@ export const configDataSvc = {
       configDataSvc.reconnecKassaroServer()
       return undefined
     }
+    if (key.startsWith('/')) return serverHost + key
     const modules = restApisAndServerConfig?.[appName as AppType]
     if (!modules) {
       if (serverInUse.details) void loadCoreData(serverInUse.details)

@@ -6,13 +6,19 @@ import { install } from '@/state/scope'
 import { customerControllerCommonSvc } from './customerControllerCommonSvc'
 import { customerDataSvc } from './customerDataSvc'
 import { installCustomerPicks } from './customerPicks'
+import { installPersonFiles } from './personFiles'
 
 export type CustomersScope = ReturnType<typeof CustomersCntrlr>
 
 /** The registers of customers and of doctors. */
 export function CustomersCntrlr(screen: RootState) {
   const form = customerControllerCommonSvc.loadApis(installCommonToolkit(screen))
-  const scope = install(installCustomerPicks(form), {
+  const register = installPersonFiles(installCustomerPicks(form), {
+    importKey: 'customers/importCustomerRestApi',
+    fileName: 'ExportedCustomers',
+    people: customerDataSvc.getAllCustomers,
+  })
+  const scope = install(register, {
     search: '',
     tempTag: { value: '' },
 

@@ -2,6 +2,7 @@ import { installCommonToolkit } from '@/frame/commonControllerValidationSvc'
 import { popupButtons, showPopup } from '@/frame/popups'
 import type { RootState } from '@/state/rootState'
 import { install } from '@/state/scope'
+import { installPersonFiles } from './personFiles'
 import { installPersonForm, type Register } from './personForm'
 import { supplierDataSvc } from './supplierDataSvc'
 import { installSupplierPicks } from './supplierPicks'
@@ -30,7 +31,12 @@ const register: Register = {
 
 export function SuppliersCntrlr(screen: RootState) {
   const form = installPersonForm(installCommonToolkit(screen), register)
-  const scope = install(installSupplierPicks(form), {
+  const files = installPersonFiles(installSupplierPicks(form), {
+    importKey: '/kassaroRestSvc/index.php/suppliers/doExcelImportRestApi',
+    fileName: 'Exported_Suppliers',
+    people: supplierDataSvc.getAllSuppliers,
+  })
+  const scope = install(files, {
     search: '',
 
     get suppliersList() {

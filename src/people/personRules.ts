@@ -1,15 +1,7 @@
-import { gstUtils } from '@/connection/gstUtils'
 import type { Person } from '@/documents/person'
 
 /** The ten characters of a GSTIN behind the code of its state. */
 export const panOf = (gstin = ''): string => gstin.slice(2, 12)
-
-/** While it is being typed, the code of the state in front is all that counts. */
-export function isStateOfGstin(gstin: string, state: string): boolean {
-  if (!state || gstin.length < 2 || gstin.length > 15) return false
-  const found = gstUtils.validateGSTIN(gstin.length === 15 ? gstin : `${gstin.slice(0, 2)}12345678901Za`)
-  return typeof found === 'object' && found.state === state
-}
 
 export const isEmail = (text: string): boolean => /^[^\s@]+@[^\s@]+$/.test(text)
 

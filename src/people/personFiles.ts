@@ -1,0 +1,43 @@
+import type { CommonToolkit } from '@/frame/commonControllerValidationSvc'
+import { soleDialog } from '@/frame/soleDialog'
+import { exportImportDataSvc } from '@/items/exportImportDataSvc'
+import type { RootState } from '@/state/rootState'
+import { install } from '@/state/scope'
+
+const messageDuration = 2000
+
+interface Files {
+  /** Where the shop server takes them: a REST key, or a path. */
+  importKey: string
+  fileName: string
+  people(): readonly object[]
+}
+
+/** A register as a file for spreadsheets, and back. */
+export function installPersonFiles<S extends RootState & CommonToolkit>(screen: S, files: Files) {
+  const dialog = soleDialog()
+
+  const scope = install(screen, {
+    importResultMsg: '',
+
+    openImport: (): Promise<void> => dialog.open('Common/importCsv', scope, dialog.close),
+    closeImportModal: dialog.close,
+
+    /** The dialog stays open until the shop has taken the file: what it refuses can be mended and chosen again. */
+    async uploadFile(text: string): Promise<void> {
+      try {
+        const { message } = (await exportImportDataSvc.uploadFile(text, files.importKey)) as {
+          message: string
+        }
+        void dialog.close()
+        scope.showFlashMessage(JSON.stringify(message), messageDuration, 'importResultMsg')
+      } catch (error) {
+        scope.handleError(error)
+      }
+    },
+
+    exportFile: (): Promise<void> =>
+      exportImportDataSvc.JSONToCSVConvertorEx([...files.people()], files.fileName).catch(scope.handleError),
+  })
+  return scope
+}
