@@ -1,4 +1,6 @@
+import { salesServerApis } from '@/api/salesServerApis'
 import type { PrescriptionDetails } from '@/documents/openSale'
+import { screenDialog } from '@/frame/screenDialog'
 import { rootState } from '@/state/rootState'
 import type { SaleScreen } from './saleScreen'
 
@@ -15,34 +17,73 @@ declare module './saleScreen' {
 
 export interface Prescriptions {
   isPrescriptionNeeded: boolean
+  readonly isPrescriptionAdded: boolean
   /** Somebody tried to remove a prescription that the sale needs. */
   showPresError: boolean
+  /** What is typed; the sale's own once the server has it. */
   prescripStruct: PrescriptionDetails
 
   makePresTrue(): void
   /** Says that the item needs one; it is added all the same. */
   checkIsPrescriptionAdded(): void
+  openPrescription(): void
+  closePrescription(): void
+  addOrViewPrescription(details: PrescriptionDetails): Promise<void>
+  removePres(): void
   /** The next sale needs none yet. */
   resetPrescription(): void
 }
 
-export const prescriptions = (scope: SaleScreen): Prescriptions => ({
-  isPrescriptionNeeded: !!rootState.tempPres,
-  showPresError: false,
-  prescripStruct: {},
+export function prescriptions(scope: SaleScreen): Prescriptions {
+  const form = screenDialog('Sales/AddPrescription', scope, () => scope.closePrescription())
 
-  makePresTrue() {
-    scope.isPrescriptionNeeded = true
-    rootState.tempPres = true
-  },
+  return {
+    isPrescriptionNeeded: !!rootState.tempPres,
+    get isPrescriptionAdded() {
+      return Object.keys(scope.sale.prescriptionDetails ?? {}).length > 0
+    },
+    showPresError: false,
+    prescripStruct: {},
 
-  checkIsPrescriptionAdded() {
-    if (Object.keys(scope.sale.prescriptionDetails ?? {}).length) return
-    scope.showErrorPopUp('Prescription need to add before selling this product', 'Sales Warning')
-  },
+    makePresTrue() {
+      scope.isPrescriptionNeeded = true
+      rootState.tempPres = true
+    },
 
-  resetPrescription() {
-    Object.assign(scope, { isPrescriptionNeeded: false, showPresError: false, prescripStruct: {} })
-    delete rootState.tempPres
-  },
-})
+    checkIsPrescriptionAdded() {
+      if (scope.isPrescriptionAdded) return
+      scope.showErrorPopUp('Prescription need to add before selling this product', 'Sales Warning')
+    },
+
+    openPrescription() {
+      const stored = scope.isPrescriptionAdded ? scope.sale.prescriptionDetails : undefined
+      scope.prescripStruct = stored ? { PDate: new Date().toISOString(), ...stored } : {}
+      void form.open()
+    },
+    closePrescription: () => void form.close(),
+
+    async addOrViewPrescription(details) {
+      const PDate = new Date(details.PDate || Date.now()).toISOString()
+      try {
+        await salesServerApis.addPrescription2SalesApi({ prescriptionDetails: { ...details, PDate } })
+        scope.closePrescription()
+        // The reply tells whether the sale may now be paid.
+        scope.saleItemEdit(scope.sale.cart ?? [])
+      } catch (error) {
+        scope.handleError(error)
+      }
+    },
+
+    removePres() {
+      scope.showPresError = !!scope.sale.cart?.some((line) => line.isPrescriptionMandatory)
+      if (scope.showPresError) return
+      scope.sale.prescriptionDetails = {}
+      scope.resetPrescription()
+    },
+
+    resetPrescription() {
+      Object.assign(scope, { isPrescriptionNeeded: false, showPresError: false, prescripStruct: {} })
+      delete rootState.tempPres
+    },
+  }
+}

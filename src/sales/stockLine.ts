@@ -1,6 +1,14 @@
+import dayjs from 'dayjs'
+import { salesServerApis } from '@/api/salesServerApis'
 import type { Batch } from '@/documents/item'
 import type { CartLine } from '@/documents/openSale'
+import type { UniqueUnit } from '@/documents/stock'
+import { isOn } from '@/documents/settingsDocument'
+import { popupButtons, showPopup } from '@/frame/popups'
+import { screenDialog } from '@/frame/screenDialog'
 import { itemDataSvc } from '@/items/itemDataSvc'
+import { hasUniqueNumbers } from '@/items/units/uniqueUnits'
+import { rootState } from '@/state/rootState'
 import type { ItemForSale } from './itemEntry'
 import type { SaleScreen } from './saleScreen'
 
@@ -10,29 +18,93 @@ declare module './saleScreen' {
 
 /** Which batch or variant of an item is sold, whether it may still be sold, and at what price. */
 export interface StockLineMembers {
-  /** An item on its way into the cart; its stock line is found here. */
+  /** The item whose stock lines are offered. */
+  selected_item?: ItemForSale
+  /** The line that still needs a price. */
+  OTGItem?: CartLine
+  /** Printed on the batch that has no selling price. */
+  mrpOfaddedItem: number
+
+  /** An item on its way into the cart; its stock line is found here, or asked for. */
   addItem2CartExpiryCheck(item: ItemForSale, stockKey?: string): void
   selectBatch(item: ItemForSale, batch: Batch): void
+  /** Resolves with false when nothing was added. */
+  addThisItemForSale(item: ItemForSale, batch: Batch, unit?: UniqueUnit): Promise<boolean>
+
   /** Asks which one is sold. */
   OpenBatchesModal(item: ItemForSale): void
   CloseBatchesModal(): void
+
   /** Asks for the price of a line that has none. */
   inputOntheGoItemPrice(line: CartLine, index: number): void
+  saveOTGItemPrice(line: CartLine): Promise<void>
+  /** Without a price the line is not sold. */
+  CloseInputOntheGoItemPrice(): void
 }
 
-export const stockLine = (scope: SaleScreen): StockLineMembers => ({
-  addItem2CartExpiryCheck(item, stockKey) {
-    void scope.addItem2Cart(
-      item,
-      stockKey ?? itemDataSvc.getBatchesByItemId(item.item_id)?.batches[0]?.stockKey,
-    )
-  },
-  selectBatch(item, batch) {
-    void scope.addItem2Cart(item, batch.stockKey)
-  },
-  OpenBatchesModal(item) {
-    scope.addItem2CartExpiryCheck(item)
-  },
-  CloseBatchesModal() {},
-  inputOntheGoItemPrice() {},
-})
+const askExpired = 'This Item is Expired. Do you still want to sell this product?'
+const refuseExpired =
+  'Please enable Allow Expired Stock Sale under setting tab of "Item Management" for selling expired item'
+
+/** What expires today may be sold until tonight. */
+const isExpired = ({ expiry }: Batch): boolean => !!expiry && dayjs(expiry).isBefore(dayjs(), 'day')
+
+export function stockLine(scope: SaleScreen): StockLineMembers {
+  const batchList = screenDialog('Sales/itemBatches', scope, () => scope.CloseBatchesModal())
+  const pricePrompt = screenDialog('Common/OntheGoItemPrice', scope, () => scope.CloseInputOntheGoItemPrice())
+
+  async function mayBeSold({ item_id }: ItemForSale, batch: Batch): Promise<boolean | undefined> {
+    if (!itemDataSvc.getItemByItemId(item_id)?.hasExpiryDate || !isExpired(batch)) return true
+    if (isOn(rootState.mergedConfigurationsData?.itemSettings.allowExpiredStockSale))
+      return showPopup('Warning', askExpired, popupButtons.cancelOrOk)
+    scope.showErrorPopUp(refuseExpired, 'Item Expired')
+    return false
+  }
+
+  return {
+    mrpOfaddedItem: 0,
+
+    addItem2CartExpiryCheck(item, stockKey) {
+      scope.itemForSale = item
+      const [batch, ...others] = itemDataSvc.getBatchesByItemId(item.item_id)?.batches ?? []
+      if (batch && !others.length) scope.selectBatch(item, batch)
+      else if (stockKey && !hasUniqueNumbers(item)) void scope.addItem2Cart(item, stockKey)
+      else scope.OpenBatchesModal(item)
+    },
+
+    selectBatch(item, batch) {
+      if (batch.sellingPrice === 0) scope.mrpOfaddedItem = batch.mrp
+      if (hasUniqueNumbers(item)) scope.showUniqueItems(item, batch)
+      else void scope.addThisItemForSale(item, batch)
+    },
+
+    addThisItemForSale: async (item, batch, unit) =>
+      !!(await mayBeSold(item, batch)) && scope.addItem2Cart(item, batch.stockKey, unit),
+
+    OpenBatchesModal(item) {
+      scope.selected_item = item
+      void batchList.open()
+    },
+    CloseBatchesModal: () => void batchList.close(),
+
+    inputOntheGoItemPrice(line) {
+      scope.OTGItem = line
+      void pricePrompt.open()
+    },
+    async saveOTGItemPrice(line) {
+      const isSaved = await scope.changeSale(
+        async () => (await salesServerApis.saveItemEditApi(line)).data,
+        scope.saveItemEditSuss,
+      )
+      if (!isSaved) return
+      scope.OTGItem = undefined
+      void pricePrompt.close()
+    },
+    CloseInputOntheGoItemPrice() {
+      const line = scope.OTGItem
+      scope.OTGItem = undefined
+      void pricePrompt.close()
+      if (line) scope.removeitemFromCart(line, line.line, line.quantity, line.stockKey)
+    },
+  }
+}

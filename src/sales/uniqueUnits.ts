@@ -1,5 +1,10 @@
+import type { Batch } from '@/documents/item'
 import type { CartLine } from '@/documents/openSale'
 import type { UniqueUnit } from '@/documents/stock'
+import { screenDialog } from '@/frame/screenDialog'
+import { isSameUnit } from '@/items/units/uniqueUnits'
+import { showIMEINumberDetails } from '@/items/units/unitViewer'
+import type { ItemForSale } from './itemEntry'
 import type { SaleScreen } from './saleScreen'
 
 declare module './saleScreen' {
@@ -8,24 +13,53 @@ declare module './saleScreen' {
 
 /** Pieces with serial or IMEI numbers, sold one at a time. */
 export interface UniqueUnits {
-  /** The units chosen on this screen, as the item store holds them: they are no longer offered. */
+  /** The batch whose units are offered. */
+  itemBatchForSale?: Batch
+  /** The units chosen on this screen: they are no longer offered, also while the server is still asked. */
   indexArrayOfCartItems: UniqueUnit[]
+  /** What can still be chosen. */
+  readonly offeredUnits: readonly UniqueUnit[]
+
+  showUniqueItems(item: ItemForSale, batch: Batch): void
+  addUniqueItem(unit: UniqueUnit): Promise<void>
+  closeUniqueItemsModal(): void
+  showIMEINumberDetails: typeof showIMEINumberDetails
   /** The line's unit is offered again. */
   releaseUnitOf(line: UniqueUnit): void
 }
 
-/** By the serial number, else by the first IMEI number. */
-export const isSameUnit = (a: UniqueUnit, b: UniqueUnit): boolean =>
-  (!!a.serialnumber && a.serialnumber === b.serialnumber) ||
-  (!!a.imeiNumbers?.length && a.imeiNumbers[0] === b.imeiNumbers?.[0])
-
 export const isUniqueLine = ({ serialnumber, imeiNumbers }: CartLine): boolean =>
   !!serialnumber || !!imeiNumbers?.length
 
-export const uniqueUnits = (scope: SaleScreen): UniqueUnits => ({
-  indexArrayOfCartItems: [],
+export function uniqueUnits(scope: SaleScreen): UniqueUnits {
+  const units = screenDialog('Sales/uniqueItemsForSale', scope, () => scope.closeUniqueItemsModal())
 
-  releaseUnitOf(line) {
-    scope.indexArrayOfCartItems = scope.indexArrayOfCartItems.filter((unit) => !isSameUnit(line, unit))
-  },
-})
+  return {
+    indexArrayOfCartItems: [],
+    get offeredUnits() {
+      const taken = [...scope.indexArrayOfCartItems, ...(scope.sale.cart ?? []).filter(isUniqueLine)]
+      const inStock = scope.itemBatchForSale?.uniqueDetails ?? []
+      return taken.length
+        ? inStock.filter((unit) => !taken.some((other) => isSameUnit(unit, other)))
+        : inStock
+    },
+
+    showUniqueItems(item, batch) {
+      scope.itemForSale = item
+      scope.itemBatchForSale = batch
+      void units.open()
+    },
+
+    async addUniqueItem(unit) {
+      const { itemForSale, itemBatchForSale } = scope
+      scope.indexArrayOfCartItems = [...scope.indexArrayOfCartItems, unit]
+      if (!(await scope.addThisItemForSale(itemForSale!, itemBatchForSale!, unit))) scope.releaseUnitOf(unit)
+    },
+    closeUniqueItemsModal: () => void units.close(),
+    showIMEINumberDetails,
+
+    releaseUnitOf(line) {
+      scope.indexArrayOfCartItems = scope.indexArrayOfCartItems.filter((unit) => !isSameUnit(line, unit))
+    },
+  }
+}
