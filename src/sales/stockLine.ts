@@ -53,10 +53,9 @@ export function stockLine(scope: SaleScreen): StockLineMembers {
   const batchList = screenDialog('Sales/itemBatches', scope, () => scope.CloseBatchesModal())
   const pricePrompt = screenDialog('Common/OntheGoItemPrice', scope, () => scope.CloseInputOntheGoItemPrice())
 
-  async function mayBeSold({ item_id }: ItemForSale, batch: Batch): Promise<boolean | undefined> {
-    if (!itemDataSvc.getItemByItemId(item_id)?.hasExpiryDate || !isExpired(batch)) return true
+  async function askAboutExpired(): Promise<boolean> {
     if (isOn(rootState.mergedConfigurationsData?.itemSettings.allowExpiredStockSale))
-      return showPopup('Warning', askExpired, popupButtons.cancelOrOk)
+      return !!(await showPopup('Warning', askExpired, popupButtons.cancelOrOk))
     scope.showErrorPopUp(refuseExpired, 'Item Expired')
     return false
   }
@@ -78,8 +77,12 @@ export function stockLine(scope: SaleScreen): StockLineMembers {
       else void scope.addThisItemForSale(item, batch)
     },
 
-    addThisItemForSale: async (item, batch, unit) =>
-      !!(await mayBeSold(item, batch)) && scope.addItem2Cart(item, batch.stockKey, unit),
+    async addThisItemForSale(item, batch, unit) {
+      const needsCheck = itemDataSvc.getItemByItemId(item.item_id)?.hasExpiryDate && isExpired(batch)
+      // Without a question the item keeps its place among quick scans.
+      if (needsCheck && !(await askAboutExpired())) return false
+      return scope.addItem2Cart(item, batch.stockKey, unit)
+    },
 
     OpenBatchesModal(item) {
       scope.selected_item = item

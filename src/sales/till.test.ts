@@ -4,6 +4,8 @@ import { defaultSettings } from '@/documents/defaultSettings'
 import { router } from '@/frame/navigation'
 import { openPopups } from '@/frame/popups'
 import { itemDataSvc, startItemDataSvc } from '@/items/itemDataSvc'
+import type { ItemRecord } from '@/items/itemRecords'
+import { customerDataSvc, startCustomerDataSvc } from '@/people/customerDataSvc'
 import { startAppSettingDataSvc } from '@/settings/AppSettingDataSvc'
 import { startSettingsDataSvc } from '@/settings/settingsDataSvc'
 import { rootState } from '@/state/rootState'
@@ -16,6 +18,7 @@ usePracticeShop(() => {
   startSettingsDataSvc()
   startAppSettingDataSvc()
   startItemDataSvc()
+  startCustomerDataSvc()
 })
 
 const opened = vi.spyOn(router, 'push').mockResolvedValue(undefined)
@@ -53,13 +56,21 @@ beforeEach(async () => {
 })
 afterEach(() => screen.stop())
 
-const cetirizine = '8910010'
-const sucralfate = '8910100'
+/** Two items of one batch each, which go into the cart without a question. */
+let one: ItemRecord
+let other: ItemRecord
+beforeEach(() => {
+  ;[one, other] = itemDataSvc.getAllItems().filter(({ item_id, item_number, quantity = 0 }) => {
+    const batches = itemDataSvc.getBatchesByItemId(item_id)?.batches
+    const isFresh = batches?.every(({ expiry }) => !expiry || Date.parse(expiry) > Date.now())
+    return item_number?.length === 7 && batches?.length === 1 && isFresh && quantity > 30
+  }) as [ItemRecord, ItemRecord]
+})
 
 it('keeps quick scans apart and in order', async () => {
-  for (const text of [cetirizine, sucralfate, 'N10']) till.addThisItem2Cart(text)
+  for (const text of [one.item_number, other.item_number, one.uniqueItemCode]) till.addThisItem2Cart(text)
   await answered()
-  expect(lines()).toEqual(['2 Cetirizine 10 mg', '1 Sucralfate syrup 200 ml'])
+  expect(lines()).toEqual([`2 ${one.name}`, `1 ${other.name}`])
   expect(till.serverSalesDataClone).toMatchObject({ noOfItemsInCart: 2, totalItems: 3 })
 })
 
@@ -73,17 +84,17 @@ it('offers to create what nobody knows, and says what may not be sold', async ()
   })
   expect(lastOpened()).toBe('app.items')
 
-  rootState.itemObject = { item_id: 10 }
+  rootState.itemObject = { item_id: one.item_id }
   await enter()
-  expect(lines()).toEqual(['1 Cetirizine 10 mg'])
+  expect(lines()).toEqual([`1 ${one.name}`])
 })
 
 it('leaves the sale as it is when the server refuses in words', async () => {
-  till.addThisItem2Cart(cetirizine)
+  till.addThisItem2Cart(one.item_number)
   till.addItemKit2Cart(999)
   await answered()
   expect(openPopups).toHaveLength(1)
-  expect(lines()).toEqual(['1 Cetirizine 10 mg'])
+  expect(lines()).toEqual([`1 ${one.name}`])
 })
 
 it('asks about the last of the stock on the newest line only, and takes one back', async () => {
@@ -111,19 +122,19 @@ it('asks about the last of the stock on the newest line only, and takes one back
 })
 
 it('deletes one line with two quick taps, and begins anew with the last', async () => {
-  for (const text of [cetirizine, sucralfate]) till.addThisItem2Cart(text)
+  for (const text of [one.item_number, other.item_number]) till.addThisItem2Cart(text)
   await answered()
   till.DeleteItemFromCart(1)
   till.DeleteItemFromCart(1)
   await answered()
-  expect(lines()).toEqual(['1 Sucralfate syrup 200 ml'])
+  expect(lines()).toEqual([`1 ${other.name}`])
   till.removeitemFromCart(till.sale.cart![0]!, 1, 1)
   await answered()
   expect(lines()).toEqual([])
 })
 
 it('goes from quick pay over the receipt to the next customer', async () => {
-  till.addThisItem2Cart(cetirizine)
+  till.addThisItem2Cart(one.item_number)
   await answered()
   till.setComment('gift')
   till.doQuickSale(till.paymntAmt.value)
@@ -153,7 +164,7 @@ it('changes a stored sale in its own place, and returns to the report', async ()
     await vi.waitUntil(() => till.bReceiptOpen)
     return till.sale.sale_id!
   }
-  till.addThisItem2Cart(cetirizine)
+  till.addThisItem2Cart(one.item_number)
   await answered()
   const stored = await sell()
 
@@ -161,7 +172,7 @@ it('changes a stored sale in its own place, and returns to the report', async ()
   Object.assign(rootState, { editSales: true, sale_id, editSalesInfo: { sale_id, num: sale_id } })
   await enter()
   await vi.waitUntil(() => till.sale.cart?.length)
-  till.addThisItem2Cart(sucralfate)
+  till.addThisItem2Cart(other.item_number)
   await answered()
   expect(await sell()).toBe(stored)
   expect(lines()).toHaveLength(2)
@@ -177,4 +188,64 @@ it('drops an edit that the server refuses', async () => {
   await vi.waitUntil(() => openPopups.length)
   await answered()
   expect(rootState).toMatchObject({ editSales: false, sale_id: null })
+})
+
+it('asks before it sells what has expired, or refuses', async () => {
+  const dated = itemDataSvc.getAllItems().find(({ hasExpiryDate }) => hasExpiryDate)!
+  const [batch] = itemDataSvc.getBatchesByItemId(dated.item_id)!.batches
+  const sellExpired = async (days: number) => {
+    const expiry = new Date(Date.now() - days * 86_400_000).toISOString()
+    till.selectBatch(dated, { ...batch!, expiry })
+    await answered()
+  }
+  await sellExpired(0)
+  expect(openPopups).toEqual([])
+  await sellExpired(1)
+  expect(await answer(true)).toContain('Please enable Allow Expired Stock Sale')
+  expect(lines()).toEqual([`1 ${dated.name}`])
+
+  rootState.mergedConfigurationsData = defaultSettings()
+  rootState.mergedConfigurationsData.itemSettings.allowExpiredStockSale = true
+  await sellExpired(1)
+  expect(await answer(true)).toContain('Do you still want to sell')
+  await answered()
+  expect(lines()).toEqual([`2 ${dated.name}`])
+})
+
+it('takes credit only for a customer who has some left, to the paisa', async () => {
+  const { person_id } = customerDataSvc.getAllCustomers().find(({ first_name }) => first_name === 'Anu')!
+  till.addThisItem2Cart(one.item_number)
+  await answered()
+  till.addPayment('Sale on credit', 1)
+  expect(lastOpened()).toBe('app.customers')
+  expect(await answer(true)).toBe('Please select customer for sale on credit transaction')
+
+  await salesServerApis.addCustomer2SaleApi({ customer_id: person_id })
+  await enter('app.payment')
+  await vi.waitUntil(() => till.creditUsedAmount)
+  const left = till.sale.customer_credit_limit! - till.creditUsedAmount
+  till.addPayment('Sale on credit', left + 0.01)
+  expect(await answer(true)).toBe('Maximum credit limit exceeded')
+  till.addPayment('Sale on credit', Math.min(left, till.sale.total!))
+  await answered()
+  expect(till.isSaleOnCredit()).toBe(true)
+})
+
+it('goes on with a suspended sale, but never while a stored one is edited', async () => {
+  till.addThisItem2Cart(one.item_number)
+  await answered()
+  till.suspendSale()
+  await answered()
+  expect(lines()).toEqual([])
+  await till.openSuspendedSales()
+  const { sale_id } = till.suspendedSalesList[0]!
+
+  rootState.sale_id = 5
+  void till.confirmUnsuspendSale(sale_id)
+  expect(await answer(true)).toContain('A stored sale is being edited')
+  delete rootState.sale_id
+  void till.confirmUnsuspendSale(sale_id)
+  await answer(true)
+  await answered()
+  expect(lines()).toEqual([`1 ${one.name}`])
 })
