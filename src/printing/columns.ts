@@ -1,5 +1,4 @@
 import dayjs from 'dayjs'
-import { amountText } from '@/frame/moneyText'
 
 export interface Column<Line> {
   head: string
@@ -14,18 +13,6 @@ export interface Column<Line> {
   /** Small lines under the value. */
   below?: (line: Line) => (string | undefined)[]
 }
-
-/** A row under the lines. */
-export interface SumRow {
-  label: string
-  value: string
-  isTotal?: boolean
-}
-
-export const sumRow = (label: string, value: number): SumRow => ({ label, value: amountText(value) })
-
-/** A label with its text; rows without a text are left out. */
-export type InfoRow = [label: string, text: string | number | null | undefined]
 
 /** Up to three decimals, and none that say nothing. */
 export const quantityText = (quantity: number) => String(Number(quantity.toFixed(3)))

@@ -1,5 +1,6 @@
 import { amountText } from '@/frame/moneyText'
-import { quantityText, type Column, type SumRow } from './columns'
+import { quantityText, type Column } from './columns'
+import { type SumRow } from '@/receipts/rows'
 
 /** Short names of report rows, written out. */
 const heads: Record<string, string> = {

@@ -1,16 +1,8 @@
 import { amountText, moneyText } from '@/frame/moneyText'
-import { convertNumberToWords } from '@/receipts/amountInWords'
 import { saleLineFigures } from '@/receipts/saleLineFigures'
 import { isOn } from '@/documents/settingsDocument'
-import {
-  expiryText,
-  percentText,
-  quantityText,
-  sumRow,
-  type Column,
-  type InfoRow,
-  type SumRow,
-} from './columns'
+import { expiryText, percentText, quantityText, type Column } from './columns'
+import { sumRow, type InfoRow, type SumRow } from '@/receipts/rows'
 import type { Payment } from '@/documents/trade'
 import type { InvoiceSettings, Sale, SaleLine, TemplateSettings } from '@/receipts/records'
 
@@ -145,13 +137,6 @@ export function summaryRows(sale: Sale, { invoiceSettings, discount }: TemplateS
 
 export const paymentRows = (payments: Payment[]) =>
   payments.map(({ payment_type, payment_amount }) => sumRow(payment_type, payment_amount))
-
-/** The fraction is told in figures: there are no words for it. */
-export function totalInWords(total: number): string {
-  const words = convertNumberToWords(total)
-  const fraction = Math.round((Math.abs(total) % 1) * 100)
-  return words && `${words}${fraction ? `and ${fraction}/100 ` : ''}only`
-}
 
 export function customerRows(sale: Sale, settings: InvoiceSettings): InfoRow[] {
   const { shippingDetails, wcInfo, prescriptionDetails, customerGSTIN } = sale

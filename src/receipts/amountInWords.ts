@@ -22,3 +22,10 @@ export function convertNumberToWords(amount: number | string): string {
   ]
   return words.map((word) => word && `${word} `).join('')
 }
+
+/** The fraction is told in figures: there are no words for it. */
+export function totalInWords(total: number): string {
+  const words = convertNumberToWords(total)
+  const fraction = Math.round((Math.abs(total) % 1) * 100)
+  return words && `${words}${fraction ? `and ${fraction}/100 ` : ''}only`
+}

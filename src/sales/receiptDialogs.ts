@@ -1,6 +1,10 @@
 import { salesServerApis, type SaleId } from '@/api/salesServerApis'
 import type { SaleState } from '@/documents/openSale'
+import { go } from '@/frame/navigation'
+import type { StateName } from '@/frame/navigationStates'
 import { screenDialog } from '@/frame/screenDialog'
+import { receiptCommon } from '@/receipts/receiptCommon'
+import { rootState } from '@/state/rootState'
 import { endEdit } from './currentSale'
 import type { SaleScreen } from './saleScreen'
 
@@ -20,6 +24,13 @@ export interface ReceiptDialogs {
   closeInvoice(): void
 }
 
+/** From a table's bill back to the tables. */
+const orderStates: (StateName | undefined)[] = [
+  'app.takeOrder',
+  'app.restaurantCart',
+  'app.restaurantcheckOut',
+]
+
 export function receiptDialogs(scope: SaleScreen): ReceiptDialogs {
   const receipt = screenDialog('Common/receipt', scope, () => scope.closeReceipt())
   const invoice = screenDialog('Common/invoice', scope, () => scope.closeInvoice())
@@ -28,6 +39,7 @@ export function receiptDialogs(scope: SaleScreen): ReceiptDialogs {
     bReceiptOpen: false,
 
     createReceiptModalInstance() {
+      receiptCommon.receiptCommonFunc(scope)
       scope.bReceiptOpen = true
       return receipt.open()
     },
@@ -42,6 +54,7 @@ export function receiptDialogs(scope: SaleScreen): ReceiptDialogs {
       if (endEdit()) return
       void receipt.close()
       scope.clearSalesTxnData()
+      if (orderStates.includes(rootState.currentState)) void go('app.restaurant')
     },
 
     showInvoice(sale) {
