@@ -3,21 +3,23 @@ import { nextTick } from 'vue'
 /** While somebody types, the page stays where it is, whatever their text makes of other fields. */
 let isTyping = false
 
-/** Opens the group (see `GroupList`) in which a field is hidden, and brings the field into sight. */
+/** The closed group that hides a field (see `GroupList`). */
+function hidingGroup(field: Element): HTMLElement | undefined {
+  const group = field.closest<HTMLElement>('.group-body')
+  return group?.style.display === 'none' ? group : undefined
+}
+
 async function reveal(field: Element): Promise<void> {
-  const group = field.closest('.group-body')
-  if (group && !group.checkVisibility()) (group.previousElementSibling as HTMLElement).click()
+  const head = hidingGroup(field)?.previousElementSibling as HTMLElement | undefined
+  head?.click()
   await nextTick()
   field.scrollIntoView({ block: 'center' })
 }
 
-/** The browser itself goes to the first value that a form lacks, unless that is out of sight. */
+/** The browser itself goes to the first value that a form lacks, unless that is hidden. */
 async function revealHidden(control: HTMLElement): Promise<void> {
-  if (
-    control.checkVisibility() ||
-    control !== control.closest('form')?.querySelector(':invalid:not(fieldset)')
-  )
-    return
+  const first = control.closest('form')?.querySelector(':invalid:not(fieldset)')
+  if (control !== first || !hidingGroup(control)) return
   await reveal(control)
   control.focus()
 }
