@@ -1,6 +1,7 @@
 import { join } from 'node:path'
 import { appTypes, isAppType } from './appTypes'
 import { StartFailure } from './failures'
+import { orderMailPort } from './orderMail'
 import { demoLogins } from './seed'
 import { startShop } from './shop'
 
@@ -27,6 +28,7 @@ async function main(words: string[]): Promise<void> {
     port: portFrom('SHOP_PORT', SHOP_PORT),
     databasePort: portFrom('SHOP_DB_PORT', SHOP_DB_PORT),
     host: SHOP_HOST,
+    orderMailPort,
     fresh: words.includes('--fresh'),
   })
 

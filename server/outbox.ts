@@ -14,6 +14,8 @@ export interface Message {
   attachment?: string
 }
 
+export const isAddress = (text: string) => /^[^\s@<>"]+@[^\s@<>"]+\.[^\s@<>".]+$/.test(text)
+
 /**
  * The practice server sends nothing: what a shop would have sent lies readable in the data folder's "outbox".
  */

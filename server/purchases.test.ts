@@ -1,4 +1,6 @@
 // @vitest-environment node
+import { readdirSync, readFileSync } from 'node:fs'
+import { join } from 'node:path'
 import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest'
 import type { Item } from '@/documents/item'
 import type { PurchaseState } from '@/documents/openPurchase'
@@ -116,6 +118,39 @@ it('books goods on the line of their batch, makes their prices the item’s, and
   expect(await recv('PUT', 'rejectPurchase', { receiving_id: done.receiving_id })).toBe('Purchase rejected')
   expect((await stored<Inventory>('inventory_1')).quantity).toBe(before.quantity)
   expect((await stored<Person>('supplier_4')).credit_balance).toBe(0)
+})
+
+it('tells what runs low', async () => {
+  const listed = async () => {
+    const { body } = await client.call<{ data: { data: object[] } }>('GET', 'reports/LowInventoryRestAPI')
+    return body.data.data.find((row) => (row as Item).item_id === 3)
+  }
+  expect(await listed()).toBeUndefined()
+  const { quantity } = await stored<Inventory>('inventory_3')
+  const change = { item_id: 3, stockKey: '1777519800002', newQuantity: 5 - quantity }
+  await client.call('PUT', 'items/saveInventoryRestApi', change)
+  expect(await listed()).toMatchObject({ name: 'Cough syrup', quantity: 5, receiving_quantity: 20 })
+})
+
+it('mails orders to suppliers who have an address', async () => {
+  const orderMailPort = 40_000 + Math.floor(Math.random() * 20_000)
+  const mailing = await openTestShop({ orderMailPort })
+  const order = (emailid: string) => {
+    const query = new URLSearchParams({
+      Content: 'Syrup\t20',
+      email: 'shop@example.com',
+      email_password: 'x',
+      emailid,
+    })
+    const path = 'kassaroRestSvc_retail/PHPMailer/examples/gmail_sample.php'
+    return fetch(`http://127.0.0.1:${orderMailPort}/${path}?${query}`)
+  }
+  expect((await order('')).status).toBe(400)
+  expect((await order('orders@example.com')).status).toBe(200)
+  const outbox = join(mailing.folder, 'outbox')
+  const [mail] = readdirSync(outbox)
+  expect(readFileSync(join(outbox, mail!), 'utf8')).toMatch(/To: orders@example.com[^]*Syrup\t20/)
+  await mailing.close()
 })
 
 it('pays open bills, the oldest first, and never more than is open', async () => {

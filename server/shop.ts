@@ -7,6 +7,7 @@ import { openData, type Shop } from './data'
 import { createDatabaseServer } from './databaseServer'
 import { StartFailure } from './failures'
 import { closeServer, listen } from './http'
+import { createOrderMailServer } from './orderMail'
 import { databasePrefix } from './serverConfig'
 import { Sessions } from './sessions'
 import { createWebServer } from './webServer'
@@ -20,6 +21,8 @@ export interface ShopOptions {
   /** 5984 by default, or any free one when that is taken; 0 takes any free one. */
   databasePort?: number
   host?: string
+  /** Where orders to suppliers are mailed from; without it none are. */
+  orderMailPort?: number
   /** Forget the shop in the data folder and begin again. */
   fresh?: boolean
 }
@@ -79,6 +82,7 @@ async function openShop(options: ShopOptions, restart: () => void) {
     restart: () => setTimeout(restart, 100),
   }
   const webServer = createWebServer(shop, clientFolder)
+  const orderMailServer = createOrderMailServer(shop)
   const databaseServer = createDatabaseServer({
     databases: {
       [`${databasePrefix}_${appType}_maindb`]: maindb,
@@ -96,13 +100,17 @@ async function openShop(options: ShopOptions, restart: () => void) {
   async function close(): Promise<void> {
     // Breaks the connections instead of ending them: clients come back by themselves after a restart.
     pushServer.engine.close()
-    await Promise.all([closeServer(webServer), closeServer(databaseServer)])
+    await Promise.all([webServer, databaseServer, orderMailServer].map(closeServer))
     await data.close()
   }
 
   try {
     shop.port = await openWebPort(webServer, host, options.port ?? appTypes[appType].port)
     shop.databasePort = await openDatabasePort(databaseServer, host, options.databasePort)
+    if (options.orderMailPort) {
+      // Clients know one port on each machine: the first shop that is open there sends for all.
+      await listen(orderMailServer, host, options.orderMailPort).catch(() => undefined)
+    }
   } catch (error) {
     await close()
     throw error

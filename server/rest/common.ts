@@ -1,6 +1,6 @@
 import Papa from 'papaparse'
 import { Refusal } from '../failures'
-import { invoiceFile, putIntoOutbox } from '../outbox'
+import { invoiceFile, isAddress, putIntoOutbox } from '../outbox'
 import type { Handler, Handlers } from './request'
 
 interface MailRequest {
@@ -23,7 +23,6 @@ const listed = (text: string | number | undefined) =>
     .map((entry) => entry.trim())
     .filter(Boolean)
 
-const isAddress = (text: string) => /^[^\s@<>"]+@[^\s@<>"]+\.[^\s@<>".]+$/.test(text)
 const isPhoneNumber = (text: string) => /^\+?\d{10,15}$/.test(text)
 
 /** Rows of a report as the file they would travel as, anything else field by field. */

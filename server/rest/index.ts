@@ -11,6 +11,7 @@ import { itemFiles } from './itemFiles'
 import { items } from './items'
 import { kits } from './kits'
 import { login } from './login'
+import { lowStock } from './lowStock'
 import { openOrders } from './openOrders'
 import { production } from './production'
 import { purchases } from './purchases'
@@ -40,6 +41,7 @@ export const handlers: Handlers = {
   ...items,
   ...kits,
   ...login,
+  ...lowStock,
   ...openOrders,
   ...production,
   ...purchases,
