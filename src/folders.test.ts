@@ -3,7 +3,7 @@ import { expect, it } from 'vitest'
 /** From the ground up: a folder imports only from those before it. */
 const order = [
   ...['state', 'platform', 'documents', 'logging', 'frame', 'databases', 'api', 'connection', 'settings'],
-  ...['items', 'people', 'receipts', 'printing', 'sales', 'purchasing', 'returns', 'restaurant', 'intake'],
+  ...['receipts', 'printing', 'items', 'people', 'sales', 'purchasing', 'returns', 'restaurant', 'intake'],
   ...['crm', 'reports', 'dashboard', 'expenses', 'notes', 'devices', 'home', 'screens'],
 ]
 

@@ -100,6 +100,15 @@ const templateType = (name: string, index: number) => ({
   templates: greetings[name] ? [{ message: greetings[name] }] : [],
 })
 
+const priceLabel = {
+  data: [
+    { key: 'name', label: 'Name' },
+    { key: 'barcodeImage', label: 'Barcode' },
+    { key: 'barcode', label: 'Code' },
+    { key: 'mrp', label: 'MRP' },
+  ],
+}
+
 function startingSettings(company: string) {
   const settings = defaultSettings()
   return {
@@ -124,6 +133,7 @@ function startingSettings(company: string) {
       companyHeadWidth: 80,
       customerHeadWidth: 60,
     },
+    barcode: { ...settings.barcode, enable: true, currentDesign: 0, designs: [priceLabel] },
     ownersInfo: {
       ...settings.ownersInfo,
       company,

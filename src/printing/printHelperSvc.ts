@@ -111,6 +111,22 @@ const pageOptions = (settings: InvoiceSettings) => ({
 
 const numberLines = (cart: { line: number }[]) => cart.forEach((entry, index) => (entry.line = index + 1))
 
+function labelParams(request: LabelRequest, barcodeSettings: BarcodeSettings) {
+  const printObj = {
+    printer: barcodeSettings.printer,
+    headerFooterEnabled: false,
+    landscape: barcodeSettings.orientation !== 'portrait',
+    marginsType: barcodeSettings.margin === 'none' ? 1 : 0,
+  }
+  return { ...request, barcodeSettings, printObj }
+}
+
+/** The page of labels, for a browser. */
+export function labelPageUrl(request: LabelRequest): string {
+  const params = labelParams(request, rootState.mergedConfigurationsData!.barcode)
+  return printTemplateUrl('barcode_elements', { params }).replace('?', '#')
+}
+
 async function openLabels(params: LabelRequest & { barcodeSettings: BarcodeSettings }): Promise<void> {
   const { printer, paperWidth, a4, width, marginLeft, marginRight } = params.barcodeSettings
   const shell = shellPrinting()
@@ -207,18 +223,7 @@ export const printHelperSvc = {
     const isSplit = isOn(barcodeSettings.bLimitCopyHandling)
     const print = request.print !== undefined || !request.preview
     const preview = !!request.preview && !(isSplit && print)
-    const params = {
-      ...request,
-      barcodeSettings,
-      preview,
-      print,
-      printObj: {
-        printer: barcodeSettings.printer,
-        headerFooterEnabled: false,
-        landscape: barcodeSettings.orientation !== 'portrait',
-        marginsType: barcodeSettings.margin === 'none' ? 1 : 0,
-      },
-    }
+    const params = { ...labelParams(request, barcodeSettings), preview, print }
     const limit = Math.trunc(Number(barcodeSettings.nLimitCopy))
     const perWindow = isSplit && !preview && limit > 0 ? limit : labels.length
     for (let start = 0; start < labels.length; start += perWindow) {

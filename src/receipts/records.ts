@@ -88,6 +88,8 @@ export interface ProductionPlan {
 }
 
 export type BarcodeSettings = SettingsDocument['barcode'] & {
+  /** Labels are printed. */
+  enable?: OnOff
   barcodeType?: string
   paperWidth?: number | string
   bLimitCopyHandling?: OnOff

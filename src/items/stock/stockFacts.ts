@@ -10,5 +10,5 @@ export const quantityText = ({ sellingUnitId }: ItemRecord, quantity: number | u
 export const batchIdText = (batchId: string): string => (batchId === noBatch ? '---' : batchId)
 
 /** What tells a stock line from the item's others: its variant and its batch number. */
-export const batchName = ({ skuName, batchId }: Batch): string =>
-  [skuName, batchId === noBatch ? '' : batchId].filter(Boolean).join(' · ') || batchIdText(batchId)
+export const lineName = ({ skuName, batchId }: Batch): string =>
+  [skuName, batchId === noBatch ? '' : batchId].filter(Boolean).join(' · ')

@@ -1,0 +1,164 @@
+import { reactive } from 'vue'
+import { configDataSvc } from '@/api/configDataSvc'
+import type { Batch } from '@/documents/item'
+import { isOn } from '@/documents/settingsDocument'
+import { popupButtons, showPopup } from '@/frame/popups'
+import { labelPageUrl, printHelperSvc } from '@/printing/printHelperSvc'
+import type { LabelRequest } from '@/receipts/records'
+import { createScope, install } from '@/state/scope'
+import { itemDataSvc } from '../itemDataSvc'
+import type { ItemRecord } from '../itemRecords'
+import type { ItemScreen } from '../itemScreen'
+import { codeToPrint, complaintAboutCode, notANumber, tooManyDigits } from './labelCodes'
+import { barcodeSettings, copiesOf, labelDesign, labelOf, type LabelRecord } from './labelRecord'
+
+/** A stock line in the list from which many labels are printed. */
+export interface ListedLabel {
+  item: ItemRecord
+  batch: Batch
+  copies: number
+  isChecked: boolean
+}
+
+/** Price labels with a barcode. */
+export interface Labels {
+  showBarcodeGeneratorPopup(item: ItemRecord, batch: Batch): void
+  closeBarcodeParamsModal(): void
+  printBarcode(label: LabelRecord): void
+  openListOfBarCode(): void
+}
+
+declare module '../itemScreen' {
+  interface ItemScreen extends Labels {}
+}
+
+const labelDialog = 'Items/barcodeParams'
+const listDialog = 'Items/barcodeList'
+const sheetDialog = 'Items/labelSheet'
+
+export type LabelScope = ItemScreen & { label: LabelRecord; elements: { key: string; label: string }[] }
+export type LabelSheetScope = ItemScreen & { address: string; close(): void }
+export type LabelListScope = ReturnType<typeof createLabelList>
+
+/** Signs without a text of their own. */
+const drawn = ['barcodeImage', 'company', 'space']
+
+const noDesign = 'No Barcode Design Found for Print. Create New Design from Barcode Settings.'
+const notEnabled = 'Please Enable Barcode Print from Barcode Settings.'
+
+const repeated = <T>(label: T, copies: number): T[] => Array<T>(copies).fill(label)
+
+/** The labels travel in the address of their page; browsers cut longer ones. */
+const longestAddress = 2_000_000
+
+/** A desktop prints; a browser shows the labels, and prints them from there. */
+function output(screen: ItemScreen, request: LabelRequest): void {
+  if (configDataSvc.isAppRunOnNW()) return printHelperSvc.printBarcode(request)
+  const close = () => screen.closeDialog(sheetDialog)
+  const address = labelPageUrl(request)
+  if (address.length > longestAddress) return screen.showErrorPopUp('Too many labels at once')
+  void screen.openDialog(sheetDialog, install(createScope(screen), { address, close }))
+}
+
+const codeOf = ({ barcode }: LabelRecord): string => codeToPrint(String(Number(barcode))) || barcode
+
+export function labels(screen: ItemScreen): Labels {
+  /** Stay from one opening of the list to the next. */
+  const ticked = new Set<string>()
+  return {
+    showBarcodeGeneratorPopup(item, batch) {
+      const elements = labelDesign()
+      if (!elements) return screen.showErrorPopUp(noDesign, 'Error')
+      const label = labelOf(item, batch)
+      if (!label) return screen.showErrorPopUp(tooLong(item), 'Error')
+      const asked = elements.filter(({ key }) => !drawn.includes(key))
+      const dialog = install(createScope(screen), { label: reactive(label), elements: asked })
+      void screen.openDialog(labelDialog, dialog)
+    },
+    closeBarcodeParamsModal: () => screen.closeDialog(labelDialog),
+
+    printBarcode(label) {
+      const complaint = complaintAboutCode(label.barcode)
+      if (complaint) return screen.showErrorPopUp(complaint)
+      if (!isOn(barcodeSettings()?.enable))
+        return void showPopup('Enable Barcode Disabled', notEnabled, popupButtons.close)
+      const printed = { ...label, barcode: codeOf(label) }
+      output(screen, { item: repeated(printed, Number(label.copies) || 1), offset: label.offset })
+    },
+
+    openListOfBarCode() {
+      if (!labelDesign()) return screen.showErrorPopUp(noDesign, 'Error')
+      void screen.openDialog(listDialog, createLabelList(screen, ticked))
+    },
+  }
+}
+
+const tooLong = ({ name }: ItemRecord) =>
+  `The id of ${name} is too long for a label. Give the item a barcode number.`
+
+const keyOf = ({ item_id }: ItemRecord, { stockKey }: Batch) => `${item_id}/${stockKey}`
+
+/** One entry for each stock line of the items that the screen lists. */
+function createLabelList(screen: ItemScreen, ticked: Set<string>) {
+  const entries = screen.foundItems.flatMap((item) =>
+    (itemDataSvc.getBatchesByItemId(item.item_id)?.batches ?? []).map((batch): ListedLabel =>
+      reactive({ item, batch, copies: copiesOf(batch), isChecked: ticked.has(keyOf(item, batch)) }),
+    ),
+  )
+  const scope = install(createScope(screen), {
+    searchBarcode: '',
+    entries,
+    get checked() {
+      return entries.filter(({ isChecked }) => isChecked)
+    },
+    mappedToggelValue(isChecked: boolean): void {
+      for (const entry of entries) entry.isChecked = isChecked
+    },
+    close(): void {
+      ticked.clear()
+      for (const { item, batch } of scope.checked) ticked.add(keyOf(item, batch))
+      screen.closeDialog(listDialog)
+    },
+
+    async printMultiBarcode(): Promise<void> {
+      const chosen = scope.checked.filter(({ copies }) => copies > 0)
+      const records = chosen.map(({ item, batch, copies }) => ({ copies, item, label: labelOf(item, batch) }))
+      const refusal = refusalOf(records)
+      if (refusal) screen.showErrorPopUp(refusal)
+      if (!isOn(barcodeSettings()?.enable))
+        return void showPopup('Barcode Prnit Disabled', notEnabled, popupButtons.close)
+      const item = records.flatMap(({ label, copies }) =>
+        label && !complaintAboutCode(label.barcode)
+          ? repeated({ ...label, barcode: codeOf(label) }, copies)
+          : [],
+      )
+      const question = 'Do you want to uncheck all  selected checkbox after print?'
+      if (await showPopup('Message', question, noOrYes)) scope.mappedToggelValue(false)
+      scope.close()
+      if (item.length) output(screen, { item, bulkBarcode: true })
+    },
+  })
+  return scope
+}
+
+const noOrYes = [
+  { text: 'NO', answer: false },
+  { text: 'YES', answer: true, isMain: true },
+]
+
+/** All that cannot be printed, in one message. */
+function refusalOf(records: { item: ItemRecord; label?: LabelRecord }[]): string {
+  const codesWith = (complaint: string) =>
+    records.flatMap(({ label }) =>
+      label && complaintAboutCode(label.barcode) === complaint ? label.barcode : [],
+    )
+  const invalid = codesWith(notANumber)
+  const long = codesWith(tooManyDigits)
+  return [
+    invalid.length && `${notANumber} (${invalid.join(',')}) `,
+    long.length && `${tooManyDigits} : (${long.join(',')})`,
+    ...records.map(({ item, label }) => !label && tooLong(item)),
+  ]
+    .filter(Boolean)
+    .join('\n')
+}
