@@ -3,6 +3,7 @@ import { kassaroPouchSvc } from '@/connection/kassaroPouchSvc'
 import { startAppSettingDataSvc } from '@/settings/AppSettingDataSvc'
 import { openLocalDatabases } from '@/testing/localDatabases'
 import { itemDataSvc, startItemDataSvc } from './itemDataSvc'
+import { exportDataFormat } from './itemExport'
 
 const item = (id: number, info: object = {}, batches: Record<string, object> = {}) => ({
   _id: `item_${id}`,
@@ -99,4 +100,36 @@ it('looks barcodes up as whole numbers, and the first item counts', () => {
   expect(itemDataSvc.getItemByItemCode('A-1')?.item_id).toBe(2)
   expect(itemDataSvc.getItemByItemCode('')).toBeUndefined()
   expect(itemDataSvc.getAllItemIds()).toEqual([1, 2])
+})
+
+it('exports items with a row for each batch, variant or unit, and names for ids', async () => {
+  const unit = (serialnumber: string) => ({ itemAvailable: true, info: { serialnumber, imeiNumbers: ['3'] } })
+  const stock = (uniqueDetails?: object) => ({ a: { quantity: 2, uniqueDetails } })
+  await write(
+    { _id: 'discount_5', id: 5, name: 'Festive', discount: 10 },
+    { ...named('variant', 7, 'Colour'), values: { 1: { name: 'Red' } } },
+    item(11, { hasBatchNumber: true, supplier_id: '4' }, { a: {}, b: { discountId: 5 } }),
+    item(12, { imeiCount: 1, hasBatchNumber: true }, { a: { batchId: 'B' } }),
+    item(13, { hasVariants: true }, { a: { attributeInfo: { 7: '1' }, skuName: 'Red' } }),
+    item(14, {}, { a: { discountId: 5 } }),
+    ...[inventory(11, 2, { ...stock(), b: {} }), inventory(12, 2, stock({ 1: unit('S1'), 2: unit('S2') }))],
+    ...[inventory(13, 2, stock()), inventory(14, 2, stock())],
+  )
+  await vi.waitFor(() => expect(held(14)?.quantity).toBe(2))
+  const items = [11, 12, 13, 14].map((id) => held(id)!)
+  const suppliers = [{ person_id: '4', company_name: 'Medi Supply' }] as never
+  const { itemsArray, batchesArray } = exportDataFormat(items, suppliers)
+  expect(itemsArray.map(({ discount }) => discount)).toEqual([null, null, 0, 'Festive-10'])
+  expect(itemsArray[0]).toMatchObject({ category: 'Tablets', supplier: 'Medi Supply', purchaseTaxes: [] })
+  expect(itemsArray[0]).not.toHaveProperty('categoryId')
+  expect(batchesArray.map(({ name, quantity }) => [name, quantity])).toEqual([
+    ...['Item 11', 'Item 11'].map((name, place) => [name, place ? undefined : 2]),
+    ...[
+      ['Item 12', 1],
+      ['Item 12', 1],
+      ['Item 13', 2],
+    ],
+  ])
+  expect(batchesArray[3]).toMatchObject({ serialNumber: 'S2', imeiNumbers: ['3'], attributeInfo: [] })
+  expect(batchesArray[4]).toMatchObject({ attributeInfo: ['Colour-Red'] })
 })

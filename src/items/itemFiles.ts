@@ -1,11 +1,16 @@
+import { configDataSvc } from '@/api/configDataSvc'
 import { itemsServerApis } from '@/api/itemsServerApis'
+import type { Supplier } from '@/documents/person'
 import { createScope, install } from '@/state/scope'
 import { exportImportDataSvc } from './exportImportDataSvc'
+import { itemDataSvc } from './itemDataSvc'
+import { exportDataFormat } from './itemExport'
 import type { ItemScreen } from './itemScreen'
 
 /** Lists of items as files for spreadsheets. */
 export interface ItemFiles {
-  exportFile(): Promise<void>
+  /** The suppliers give their names. */
+  exportFile(suppliers: readonly Supplier[]): Promise<void>
   exportFileTemplate(): Promise<void>
   importItems(): Promise<void>
 }
@@ -15,6 +20,17 @@ declare module './itemScreen' {
 }
 
 const template = 'Common/importCsv'
+const fileName = 'Exported_Items'
+
+/** Away from the shop there is no server to ask: the device's own copy tells of the items and of their stock. */
+async function exportItems(suppliers: readonly Supplier[]): Promise<void> {
+  if (configDataSvc.isOnSiteAccess()) {
+    const { items } = await itemsServerApis.exportItems()
+    return exportImportDataSvc.JSONToCSVConvertor(items, fileName, true)
+  }
+  const { itemsArray, batchesArray } = exportDataFormat(itemDataSvc.getAllItems(), suppliers)
+  return exportImportDataSvc.reportJSONToCSVConvertor(itemsArray, fileName, true, '', batchesArray, 'Stocks')
+}
 
 export function itemFiles(screen: ItemScreen): ItemFiles {
   const told = (work: () => Promise<unknown>) => () => work().then(() => undefined, screen.handleError)
@@ -27,10 +43,7 @@ export function itemFiles(screen: ItemScreen): ItemFiles {
   }
 
   return {
-    exportFile: told(async () => {
-      const { items } = await itemsServerApis.exportItems()
-      await exportImportDataSvc.JSONToCSVConvertor(items, 'Exported_Items', true)
-    }),
+    exportFile: (suppliers) => told(() => exportItems(suppliers))(),
     exportFileTemplate: told(async () =>
       exportImportDataSvc.saveCSVFile(await itemsServerApis.exportItemsTemplate(), 'import_items.csv'),
     ),
