@@ -7,14 +7,15 @@ import { itemsServerApis } from '@/api/itemsServerApis'
 import { itemDataSvc } from './itemDataSvc'
 import type { ItemRecord } from './itemRecords'
 import { quoted, type ItemScreen } from './itemScreen'
+import { filterCategories, itemsFor, searchByType, searchType, type SearchType } from './searchTypes'
 
 declare module '@/state/rootState' {
   interface RootState {
-    /** The item register is open to create an item for the sale. */
+    /** The Items screen is open to make an item for the screen that `callBackState` names. */
     isAddItemSale?: boolean
     /** What was searched for in vain: the number of the item that is created next. */
     newBarcode?: string
-    /** The item that was created for the sale. */
+    /** The item that was made for that screen. */
     itemObject?: { item_id?: number }
   }
 }
@@ -32,6 +33,7 @@ export interface Catalogue {
   /** The category whose items are shown; all without one. */
   selected_cat?: number
   readonly categories: ShownCategory[]
+  readonly foundCategories: ShownCategory[]
   readonly foundItems: ItemRecord[]
   mayView: boolean
   mayCreate: boolean
@@ -42,7 +44,8 @@ export interface Catalogue {
   showAllItems(): void
   /** Without a category, all. */
   showCategoryItems(categoryId?: number): void
-  /** Typing searches all items, whatever was shown. */
+  chooseSearch(type: SearchType): void
+  /** Typing searches all items, whatever was shown, unless it is for a category. */
   searchFor(text: string): void
   openCategory(category: ShownCategory): void
   scanForSearch(): Promise<void>
@@ -64,8 +67,11 @@ const categoriesById = (): ShownCategory[] =>
 
 export function catalogue(screen: ItemScreen): Catalogue {
   const categories = computed(categoriesById)
+  const foundCategories = computed(() =>
+    categories.value.filter((category) => filterCategories(category, screen.search)),
+  )
   const found = computed(() => {
-    const items = itemDataSvc.searchItems(screen.search)
+    const items = itemsFor(screen.search)
     const category = screen.selected_cat
     return category === undefined ? items : items.filter(({ categoryId }) => categoryId === category)
   })
@@ -84,6 +90,9 @@ export function catalogue(screen: ItemScreen): Catalogue {
     get categories() {
       return categories.value
     },
+    get foundCategories() {
+      return foundCategories.value
+    },
     get foundItems() {
       return found.value
     },
@@ -99,9 +108,15 @@ export function catalogue(screen: ItemScreen): Catalogue {
       screen.showCategories = false
       screen.selected_cat = categoryId
     },
+    chooseSearch(type) {
+      searchByType(type)
+      screen.search = ''
+      if (type === '4') screen.showCategoryView()
+    },
     searchFor(text) {
       screen.search = text
-      screen.showAllItems()
+      if (searchType() === '4') screen.showCategoryView()
+      else screen.showAllItems()
     },
     openCategory(category) {
       if (category.itemCount) screen.showCategoryItems(category.id)

@@ -15,17 +15,6 @@ import { rootState } from '@/state/rootState'
 import { numberKey, readCode, scannedBatches } from './itemSearch'
 import type { SaleScreen } from './saleScreen'
 
-declare module '@/state/rootState' {
-  interface RootState {
-    /** The item register is open to create an item for the sale. */
-    isAddItemSale?: boolean
-    /** What was searched for in vain: the number of the item that is created next. */
-    newBarcode?: string
-    /** The item that was created for the sale. */
-    itemObject?: { item_id?: number }
-  }
-}
-
 declare module './saleScreen' {
   interface SaleScreen extends ItemEntry {}
 }

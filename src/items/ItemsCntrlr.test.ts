@@ -1,0 +1,105 @@
+import { effectScope, type EffectScope } from 'vue'
+import { afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest'
+import { modals } from '@/frame/modals'
+import * as navigation from '@/frame/navigation'
+import { openPopups } from '@/frame/popups'
+import { startAppSettingDataSvc } from '@/settings/AppSettingDataSvc'
+import { rootState } from '@/state/rootState'
+import { createScope } from '@/state/scope'
+import { openLocalDatabases } from '@/testing/localDatabases'
+import { startItemDataSvc } from './itemDataSvc'
+import { ItemsCntrlr } from './ItemsCntrlr'
+import type { ItemScreen } from './itemScreen'
+
+const item = (id: number, item_number: string, name: string, more = {}) => ({
+  _id: `item_${id}`,
+  item_id: id,
+  info: { name, item_number, categoryId: 1, ItemType: 'Normal', ...more },
+  batches: { a: { stockKey: 'a', batchId: 'B', quantity: 1 } },
+})
+const inventory = {
+  _id: 'inventory_3',
+  quantity: 1,
+  stock: {
+    a: { uniqueDetails: { u: { itemAvailable: true, info: { serialnumber: 'SN-7', imeiNumbers: [] } } } },
+  },
+}
+const category = (id: number, name: string) => ({ _id: `category_${id}`, id, name })
+
+let entry: EffectScope
+const open = (): ItemScreen => (entry = effectScope()).run(() => ItemsCntrlr(createScope(rootState)))!
+const scanned = (text: string) => vi.stubGlobal('phoneShell', { scanBarcode: async () => text })
+const names = (screen: ItemScreen) => screen.foundItems.map(({ name }) => name)
+
+beforeAll(() => {
+  startAppSettingDataSvc()
+  startItemDataSvc()
+})
+beforeEach(async () => {
+  const items = [
+    item(1, '123', 'Tea'),
+    item(2, '412', 'Salt'),
+    item(3, '9', 'Phone', { is_serialized: true }),
+  ]
+  await openLocalDatabases({
+    maindb: [category(1, 'Vegetable Biryani'), category(2, 'Soups'), inventory, ...items],
+  })
+})
+afterEach(() => {
+  entry.stop()
+  vi.unstubAllGlobals()
+  vi.restoreAllMocks()
+})
+
+it('opens the one item of a scanned code, lists several, and offers to add a missing one', async () => {
+  const screen = open()
+  scanned('412')
+  await screen.scanForSearch()
+  expect(modals).toHaveLength(1)
+  screen.closeModals()
+
+  scanned('12')
+  await screen.scanForSearch()
+  expect(modals).toHaveLength(0)
+  expect([screen.search, names(screen)]).toEqual(['12', ['Salt', 'Tea']])
+
+  scanned('777')
+  const asked = screen.scanForSearch()
+  await vi.waitFor(() => expect(openPopups).toHaveLength(1))
+  expect(rootState.newBarcode).toBe('777')
+  openPopups[0]!.close(false)
+  await asked
+  expect(rootState.newBarcode).toBe('')
+})
+
+it('goes back to whoever asked for a new item, and opens no dialog twice', async () => {
+  const go = vi.spyOn(navigation, 'go').mockResolvedValue()
+  Object.assign(rootState, { isAddItemSale: true, callBackState: 'app.sales' })
+  const screen = open()
+  await screen.addNewItem()
+  await vi.waitFor(() => expect(modals).toHaveLength(1))
+  modals[0]!.dismiss()
+  expect(modals).toHaveLength(0)
+  expect(go).toHaveBeenCalledWith('app.sales')
+  expect(rootState.isAddItemSale).toBe(false)
+})
+
+it('searches where it is told to, also on the next screen', () => {
+  const screen = open()
+  screen.chooseSearch('4')
+  screen.searchFor('veg bir')
+  expect(screen.foundCategories.map(({ name }) => name)).toEqual(['Vegetable Biryani'])
+  expect(screen.showCategories).toBe(true)
+  screen.chooseSearch('5')
+  entry.stop()
+
+  const next = open()
+  next.searchFor('sn-7')
+  expect(names(next)).toEqual(['Phone'])
+  next.chooseSearch('1')
+  next.searchFor('412')
+  expect(names(next)).toEqual([])
+  next.chooseSearch('0')
+  next.searchFor('biryani')
+  expect(names(next)).toEqual(['Phone', 'Salt', 'Tea'])
+})
