@@ -1,0 +1,278 @@
+import { computeUtils } from '@/sales/computeUtils'
+import type { PercentEntry } from '@/documents/trade'
+import { getFormattedDateForReportDisplay } from '@/frame/shopDates'
+import { customerNames, employeeLabel, itemNames, personLabel } from './names'
+import { rounded, Tally, type Bucket } from './tally'
+import type { ReportParams, TradedPurchase, TradedSale } from './tradeQueries'
+
+type Traded = TradedSale | TradedPurchase
+type SaleLine = TradedSale['lines'][number]
+type PurchaseLine = TradedPurchase['lines'][number]
+type Line = SaleLine | PurchaseLine
+type Figures = {
+  quantity: number
+  subTotal: number
+  tax: number
+  cost?: number
+  taxes: Record<string, number>
+}
+
+/** Adds one document; `sign` is -1 where a return takes its amounts back out. */
+type Count = (tally: Tally, traded: Traded, sign: number) => void
+
+export interface SummaryKind {
+  title: string
+  /** Of the chart; none is drawn of purchases. */
+  chartTitle?: string
+  /** Column titles. */
+  headers: readonly string[]
+  /** The rows' own field for their name. */
+  rowName: string
+  isPurchase?: (params: ReportParams) => boolean
+  /** Looks up what the documents name, then tells how each is counted. */
+  prepare(documents: readonly Traded[], params: ReportParams): Promise<Count> | Count
+  /** The fields of a row besides its name. */
+  row(bucket: Bucket): Record<string, unknown>
+  /** The height of its bar. */
+  chartValue?: (bucket: Bucket) => number
+}
+
+const amountHeaders = ['Count', 'Subtotal', 'Total', 'Tax', 'Cost', 'Profit']
+
+const figuresOf = (line: Line, { isPurchase, header }: Traded): Figures =>
+  isPurchase
+    ? computeUtils.computePurItem(line as PurchaseLine, header.discount)
+    : computeUtils.computeItem(line as SaleLine)
+
+const sumsOf = ({ subTotal: subtotal, tax, cost = 0 }: Figures) => ({ subtotal, tax, cost })
+
+/** Each line goes unrounded into its bucket and into the totals. Without a bucket it does not count at all. */
+const byLine =
+  (
+    bucketOf: (tally: Tally, line: Line) => Bucket | undefined,
+    addMore?: (bucket: Bucket, figures: Figures, sign: number) => void,
+  ): Count =>
+  (tally, traded, sign) => {
+    for (const line of traded.lines) {
+      const bucket = bucketOf(tally, line)
+      if (!bucket) continue
+      const figures = figuresOf(line, traded)
+      const sums = sumsOf(figures)
+      Tally.add(bucket, { ...sums, quantity: figures.quantity, count: 1 }, sign)
+      Tally.add(tally.totals, { ...sums, total: figures.subTotal + figures.tax }, sign)
+      addMore?.(bucket, figures, sign)
+    }
+  }
+
+/** A bill counts as it was paid: rounded as a whole, by its own method. */
+function billOf(traded: Traded) {
+  const sums = { quantity: 0, subtotal: 0, tax: 0, cost: 0 }
+  for (const line of traded.lines) {
+    const figures = figuresOf(line, traded)
+    sums.quantity += figures.quantity
+    sums.subtotal += figures.subTotal
+    sums.tax += figures.tax
+    sums.cost += figures.cost ?? 0
+  }
+  const { quantity, subtotal, tax, cost } = sums
+  return {
+    quantity,
+    subtotal: rounded(subtotal),
+    tax: rounded(tax),
+    cost: rounded(cost),
+    total: rounded(subtotal + tax, traded.header.round_off_method),
+  }
+}
+
+const byBill =
+  (bucketOf: (tally: Tally, traded: Traded) => Bucket | undefined): Count =>
+  (tally, traded, sign) => {
+    const bucket = bucketOf(tally, traded)
+    if (!bucket) return
+    const bill = billOf(traded)
+    Tally.add(bucket, bill, sign)
+    Tally.add(tally.totals, bill, sign)
+  }
+
+const amountsOfLines = ({ quantity, subtotal, tax, cost }: Bucket) => ({
+  quantity,
+  subtotal: rounded(subtotal),
+  total: rounded(rounded(subtotal) + tax),
+  tax: rounded(tax),
+  cost: rounded(cost),
+  profit: rounded(subtotal - cost),
+})
+
+const amountsOfBills = ({ quantity, subtotal, total, tax, cost }: Bucket) => ({
+  quantity,
+  subtotal: rounded(subtotal),
+  total: rounded(total),
+  tax: rounded(tax),
+  cost: rounded(cost),
+  profit: rounded(rounded(subtotal) - rounded(cost)),
+})
+
+const revenueOfLines = ({ subtotal, tax }: Bucket) => rounded(subtotal + tax)
+const revenueOfBills = ({ total }: Bucket) => rounded(total)
+
+const itemIds = (documents: readonly Traded[]) =>
+  new Set(documents.flatMap(({ lines }) => lines.map(({ item_id }) => item_id)))
+
+const gstNames = ['CGST', 'SGST', 'IGST', 'CESS'] as const
+
+const taxKey = ({ name, percent }: PercentEntry) => `${name}-${percent}%`
+
+/** A line counts under each of its taxes, once in the totals. */
+const byTax: Count = (tally, traded, sign) => {
+  for (const line of traded.lines) {
+    const { quantity, subTotal: subtotal, cost = 0 } = figuresOf(line, traded)
+    Tally.add(tally.totals, { subtotal, cost, total: subtotal }, sign)
+    for (const entry of line.itemTaxList ?? []) {
+      const tax = computeUtils.computepxax0dot01(entry.percent, subtotal)
+      Tally.add(tally.bucket(taxKey(entry)), { quantity, subtotal, tax }, sign)
+      Tally.add(tally.totals, { tax, total: tax }, sign)
+    }
+  }
+}
+
+const taxes = {
+  title: 'Taxes Summary Report',
+  headers: ['Tax Percent', 'Count', 'Subtotal', 'Total', 'Tax'],
+  rowName: 'percent',
+  prepare: () => byTax,
+  row: ({ quantity, subtotal, tax }: Bucket) => ({
+    quantity,
+    subtotal: rounded(subtotal),
+    total: rounded(subtotal + tax),
+    tax: rounded(tax),
+  }),
+}
+
+export const summaryKinds = {
+  categories: {
+    title: 'Categories Summary Report',
+    chartTitle: 'Categories Graphical Report',
+    headers: ['Category', ...amountHeaders],
+    rowName: 'category',
+    async prepare(documents) {
+      const { categoryOf } = await itemNames(itemIds(documents))
+      return byLine((tally, { item_id }) => tally.bucket(categoryOf(item_id)))
+    },
+    row: amountsOfLines,
+    chartValue: revenueOfLines,
+  },
+
+  /** Without the walk-in customers. */
+  customers: {
+    title: 'Customers Summary Report',
+    chartTitle: 'Customers Graphical Report',
+    headers: ['Customer', ...amountHeaders],
+    rowName: 'customer',
+    async prepare(documents) {
+      const idOf = ({ header }: Traded) => (header as TradedSale['header']).customer_id
+      const customerOf = await customerNames(documents.map(idOf))
+      return byBill((tally, traded) => {
+        const customer = customerOf(idOf(traded))
+        return customer && tally.bucket(idOf(traded), () => personLabel(customer))
+      })
+    },
+    row: amountsOfBills,
+    chartValue: revenueOfBills,
+  },
+
+  discounts: {
+    title: 'Discounts Summary Report',
+    chartTitle: 'Discounts Graphical Report',
+    headers: ['Discount Percent', 'Count'],
+    rowName: 'discount',
+    prepare: () =>
+      byLine((tally, line) => {
+        const percent = (line as SaleLine).discount_percent
+        return percent ? tally.bucket(percent, () => `${percent}%`) : undefined
+      }),
+    row: ({ count }) => ({ count }),
+    chartValue: ({ count }) => count,
+  },
+
+  employees: {
+    title: 'Employees Summary Report',
+    chartTitle: 'Employees Graphical Report',
+    headers: ['Employee', ...amountHeaders],
+    rowName: 'employee',
+    prepare: () =>
+      byBill((tally, { header: { employee_id } }) =>
+        employee_id ? tally.bucket(employee_id, () => employeeLabel(employee_id)) : undefined,
+      ),
+    row: amountsOfBills,
+    chartValue: revenueOfBills,
+  },
+
+  items: {
+    title: 'Items Summary Report',
+    chartTitle: 'Items Graphical Report',
+    headers: ['Item', ...amountHeaders],
+    rowName: 'item',
+    isPurchase: ({ sale_type }) => /purchase/i.test(sale_type),
+    async prepare(documents, { groupBy }) {
+      const { infoOf } = await itemNames(itemIds(documents))
+      return byLine(
+        (tally, { item_id, name }) => {
+          const info = infoOf(item_id)
+          const hsn = info?.hsn ?? ''
+          return tally.bucket(groupBy === 'hsn' ? hsn : (info?.name ?? name), undefined, hsn)
+        },
+        ({ taxes }, figures, sign) => {
+          for (const name of gstNames) taxes[name] = (taxes[name] ?? 0) + (figures.taxes[name] ?? 0) * sign
+        },
+      )
+    },
+    row(bucket) {
+      const taxes = Object.fromEntries(gstNames.map((name) => [name, rounded(bucket.taxes[name] ?? 0)]))
+      const total = revenueOfLines(bucket)
+      return {
+        hsn: bucket.hsn,
+        ...amountsOfLines(bucket),
+        total,
+        taxes: { ...taxes, Total: rounded(bucket.tax) },
+      }
+    },
+    chartValue: revenueOfLines,
+  },
+
+  /** Every payment counts once, also one that is given back. */
+  payments: {
+    title: 'Payments Summary Report',
+    chartTitle: 'Payments Graphical Report',
+    headers: ['Payment Type', 'Count', 'Total'],
+    rowName: 'payment',
+    prepare: () => (tally, traded, sign) => {
+      Tally.add(tally.totals, billOf(traded), sign)
+      for (const { payment_type, payment_amount } of traded.doc.payments ?? []) {
+        const bucket = tally.bucket(payment_type)
+        bucket.count += 1
+        bucket.amount += Number(payment_amount) * sign
+      }
+    },
+    row: ({ count, amount }) => ({ quantity: count, amount: rounded(amount) }),
+    chartValue: ({ amount }) => rounded(amount),
+  },
+
+  days: {
+    title: 'Sales Summary Report',
+    chartTitle: 'Sales Graphical Report',
+    headers: ['Date', ...amountHeaders],
+    rowName: 'date',
+    prepare: () =>
+      byBill((tally, { time }) => {
+        const day = getFormattedDateForReportDisplay(time)
+        return day ? tally.bucket(day) : undefined
+      }),
+    row: amountsOfBills,
+    chartValue: revenueOfBills,
+  },
+
+  taxes: { ...taxes, chartTitle: 'Taxes Graphical Report', chartValue: ({ tax }) => rounded(tax) },
+  purchaseTaxes: { ...taxes, isPurchase: () => true },
+} satisfies Record<string, SummaryKind>
+
+export type SummaryKindName = keyof typeof summaryKinds

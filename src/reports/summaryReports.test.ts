@@ -1,0 +1,142 @@
+import { beforeAll, beforeEach, describe, expect, it } from 'vitest'
+import { defaultSettings } from '@/documents/defaultSettings'
+import { startItemDataSvc } from '@/items/itemDataSvc'
+import { startCustomerDataSvc } from '@/people/customerDataSvc'
+import { startAppSettingDataSvc } from '@/settings/AppSettingDataSvc'
+import { rootState } from '@/state/rootState'
+import { openLocalDatabases } from '@/testing/localDatabases'
+import { graphicalReport, summaryReport } from './summaryReports'
+import type { SummaryKindName } from './summaryKinds'
+
+const gst = (percent: number) => [
+  { name: 'CGST', percent: percent / 2 },
+  { name: 'SGST', percent: percent / 2 },
+]
+const line = (item_id: number, quantity_purchased: number, sellingPrice: number, more: object = {}) => ({
+  ...{
+    item_id,
+    name: `Item ${item_id}`,
+    quantity_purchased,
+    sellingPrice,
+    purchasePrice: 50,
+    discount_percent: 0,
+  },
+  ...{ itemTaxList: gst(18), chargesList: [], chargesTaxList: [], ...more },
+})
+const day = Date.UTC(2026, 4, 1, 6)
+const header = { employee_id: 'ravi', customer_id: '3', round_off_method: 'round' }
+
+/** 2 × 100 and 1 × 10 at 10 % off, with tax 246.62, paid 247; one of the first two comes back for 118. */
+const maindb = [
+  { _id: 'category_1', id: 1, name: 'Tablets' },
+  { _id: 'item_1', item_id: 1, info: { name: 'Paracetamol', categoryId: 1, hsn: '3004' }, batches: {} },
+  { _id: 'item_2', item_id: 2, deleted: '1', info: { name: 'Syrup', categoryId: 1 }, batches: {} },
+  { _id: 'customer_3', person_id: '3', first_name: 'Anu', last_name: 'Rao', company_name: '' },
+  {
+    ...{ _id: 'sale_1', sale_id: 1, payments: [{ payment_type: 'Cash', payment_amount: 247 }] },
+    sales_info: { ...header, sale_time: day },
+    sale_items: [line(1, 2, 100), line(2, 1, 10, { discount_percent: 10 })],
+  },
+  {
+    ...{ _id: 'saleReturn_1', id: 1, payments: [{ payment_type: 'Cash', payment_amount: 118 }] },
+    info: { ...header, time: day + 1, parentId: 1 },
+    items: [line(1, 1, 100)],
+  },
+  {
+    ...{ _id: 'sale_2', sale_id: 2, bRejected: true, payments: [] },
+    sales_info: { ...header, sale_time: day },
+    sale_items: [line(1, 9, 100)],
+  },
+  {
+    ...{ _id: 'sale_3', sale_id: 3, payments: [{ payment_type: 'Cheque', payment_amount: 11.8 }] },
+    sales_info: { ...header, customer_id: '', round_off_method: 'none', sale_time: day + 86_400_000 },
+    sale_items: [line(1, 1, 10)],
+  },
+]
+
+beforeAll(async () => {
+  startAppSettingDataSvc()
+  startItemDataSvc()
+  startCustomerDataSvc()
+  await openLocalDatabases({ maindb })
+})
+beforeEach(() => {
+  rootState.mergedConfigurationsData = defaultSettings()
+})
+
+const report = (name: SummaryKindName, sale_type = 'all') =>
+  summaryReport(name, { sale_type, start_date: day, end_date: day + 86_400_000 })
+
+describe('a summary of sales and a return', () => {
+  it.each<[SummaryKindName, object[], string]>([
+    [
+      'categories',
+      [{ category: 'Tablets', quantity: 3, subtotal: 119, total: 140.42, cost: 150, profit: -31 }],
+      'Rs 140.42',
+    ],
+    [
+      'items',
+      [
+        {
+          item: 'Paracetamol',
+          hsn: '3004',
+          quantity: 2,
+          total: 129.8,
+          taxes: { CGST: 9.9, SGST: 9.9, Total: 19.8 },
+        },
+        { item: 'Syrup', hsn: '', quantity: 1, total: 10.62 },
+      ],
+      'Rs 140.42',
+    ],
+    ['customers', [{ customer: 'AnuRao', quantity: 2, subtotal: 109, total: 129 }], 'Rs 129.00'],
+    ['employees', [{ employee: 'ravi', total: 140.8 }], 'Rs 140.80'],
+    [
+      'days',
+      [
+        { date: '2026-05-01', total: 129 },
+        { date: '2026-05-02', total: 11.8 },
+      ],
+      'Rs 140.80',
+    ],
+    ['discounts', [{ discount: '10%', count: 1 }], 'Rs 10.62'],
+    [
+      'payments',
+      [
+        { payment: 'Cash', quantity: 2, amount: 129 },
+        { payment: 'Cheque', quantity: 1, amount: 11.8 },
+      ],
+      'Rs 140.80',
+    ],
+    [
+      'taxes',
+      [{ percent: 'CGST-9%', quantity: 3, subtotal: 119, tax: 10.71 }, { percent: 'SGST-9%' }],
+      'Rs 140.42',
+    ],
+  ])('by %s', async (name, data, total) => {
+    const { data: rows, summary_data } = await report(name)
+    expect(rows).toMatchObject(data)
+    expect(rows).toHaveLength(data.length)
+    expect(summary_data.total).toBe(total)
+  })
+
+  it('tells returns alone as they are', async () => {
+    expect((await report('items', 'returns')).data).toMatchObject([{ quantity: 1, total: 118 }])
+  })
+})
+
+it('draws the same figures, and ends with the last day', async () => {
+  const params = { sale_type: 'all', start_date: day, end_date: day }
+  const { lab, val, start, summary_data } = await graphicalReport('days', params)
+  expect({ lab, val, start }).toEqual({ lab: ['2026-05-01'], val: [129], start: '2026-05-01' })
+  expect(summary_data.profit).toBe('Rs 9.00')
+})
+
+it('finds the sales of all time to one customer by one employee', async () => {
+  const params = {
+    sale_type: 'all',
+    start_date: '1970-01-01',
+    selectedCustomer: '3',
+    employee: { name: 'ravi' },
+  }
+  expect((await summaryReport('days', params)).data).toHaveLength(1)
+})

@@ -1,0 +1,85 @@
+import { moneyText } from '@/frame/moneyText'
+import { getFormattedDateForReportDisplay } from '@/frame/shopDates'
+import { summaryKinds, type SummaryKind, type SummaryKindName } from './summaryKinds'
+import { Tally } from './tally'
+import { purchasesOf, salesOf, type ReportParams } from './tradeQueries'
+
+/** Five sums as texts, for the head of a report. */
+export type SummaryData = Record<'subtotal' | 'total' | 'tax' | 'cost' | 'profit', string>
+
+interface ReportHead {
+  title: string
+  start: string
+  end: string
+  export_excel: string
+  summary_data: SummaryData
+}
+
+export interface SummaryReport extends ReportHead {
+  subtitle: string
+  headers: readonly string[]
+  data: Record<string, unknown>[]
+}
+
+export interface GraphicalReport extends ReportHead {
+  /** Label and value of each bar, in the same order. */
+  lab: string[]
+  val: number[]
+}
+
+async function count(kind: SummaryKind, params: ReportParams): Promise<Tally> {
+  const documents = await (kind.isPurchase?.(params) ? purchasesOf(params) : salesOf(params))
+  const counted = documents.filter(({ doc }) => !doc.bRejected)
+  const add = await kind.prepare(counted, params)
+  const tally = new Tally()
+  // Returns alone are told as they are; among sales they take their amounts back.
+  const signOfReturn = params.sale_type === 'returns' ? 1 : -1
+  for (const traded of counted) add(tally, traded, traded.isReturn ? signOfReturn : 1)
+  return tally
+}
+
+function headOf({ start_date, end_date, export_excel = '0' }: ReportParams, { totals }: Tally) {
+  const { subtotal, total, tax, cost } = totals
+  return {
+    start: getFormattedDateForReportDisplay(start_date),
+    end: getFormattedDateForReportDisplay(end_date),
+    export_excel,
+    summary_data: {
+      subtotal: moneyText(subtotal),
+      total: moneyText(total),
+      tax: moneyText(tax),
+      cost: moneyText(cost),
+      profit: moneyText(subtotal - cost),
+    },
+  }
+}
+
+/** One row for each category, customer, item … of the period. */
+export async function summaryReport(name: SummaryKindName, params: ReportParams): Promise<SummaryReport> {
+  const kind: SummaryKind = summaryKinds[name]
+  const tally = await count(kind, params)
+  const head = headOf(params, tally)
+  return {
+    ...head,
+    title: kind.title,
+    subtitle: `${head.start}-${head.end}`,
+    headers: kind.headers,
+    data: Object.values(tally.buckets).map((bucket) => ({
+      [kind.rowName]: bucket.label,
+      ...kind.row(bucket),
+    })),
+  }
+}
+
+/** The same as one figure each, for a chart. */
+export async function graphicalReport(name: SummaryKindName, params: ReportParams): Promise<GraphicalReport> {
+  const kind: SummaryKind = summaryKinds[name]
+  const tally = await count(kind, params)
+  const buckets = Object.values(tally.buckets)
+  return {
+    ...headOf(params, tally),
+    title: kind.chartTitle ?? kind.title,
+    lab: buckets.map(({ label }) => label),
+    val: buckets.map((bucket) => kind.chartValue?.(bucket) ?? 0),
+  }
+}

@@ -1,0 +1,49 @@
+import { roundOff } from '@/frame/roundOff'
+import { rootState } from '@/state/rootState'
+
+export interface Sums {
+  quantity: number
+  subtotal: number
+  tax: number
+  cost: number
+  total: number
+}
+
+export interface Bucket extends Sums {
+  /** The row's name. */
+  label: string
+  hsn: string
+  /** Discounted lines, or payments. */
+  count: number
+  /** Paid. */
+  amount: number
+  /** By the name of the tax. */
+  taxes: Record<string, number>
+}
+
+type Amounts = Partial<Omit<Bucket, 'label' | 'hsn' | 'taxes'>>
+
+export const emptySums = (): Sums => ({ quantity: 0, subtotal: 0, tax: 0, cost: 0, total: 0 })
+
+/** Fixed to the decimals that the shop shows. */
+export const rounded = (value: number, method = 'none'): number =>
+  roundOff(value, method, rootState.mergedConfigurationsData?.numberFormat?.decimalDigits)
+
+/**
+ * The sums of a report while its documents are read. An object of buckets has its whole-number keys first, rising, and
+ * the others in the order in which they were met: the order of the report's rows.
+ */
+export class Tally {
+  readonly buckets: Record<string, Bucket> = {}
+  readonly totals = emptySums()
+
+  bucket(key: string | number, label: () => string = () => String(key), hsn = ''): Bucket {
+    return (this.buckets[key] ??= { ...emptySums(), label: label(), hsn, count: 0, amount: 0, taxes: {} })
+  }
+
+  /** To a bucket, to the totals, or to both. */
+  static add(sums: Sums | Bucket, amounts: Amounts, sign = 1): void {
+    for (const [name, amount] of Object.entries(amounts))
+      (sums as unknown as Amounts)[name as keyof Amounts]! += amount * sign
+  }
+}
