@@ -1,7 +1,7 @@
 import type { Customer } from '@/documents/person'
 import { installCommonToolkit } from '@/frame/commonControllerValidationSvc'
 import { popupButtons, showPopup } from '@/frame/popups'
-import type { RootState } from '@/state/rootState'
+import { rootState, type RootState } from '@/state/rootState'
 import { install } from '@/state/scope'
 import { customerControllerCommonSvc } from './customerControllerCommonSvc'
 import { customerDataSvc } from './customerDataSvc'
@@ -12,7 +12,8 @@ export type CustomersScope = ReturnType<typeof CustomersCntrlr>
 
 /** The registers of customers and of doctors. */
 export function CustomersCntrlr(screen: RootState) {
-  const form = customerControllerCommonSvc.loadApis(installCommonToolkit(screen))
+  const isForDoctors = rootState.currentState === 'app.doctors'
+  const form = customerControllerCommonSvc.loadApis(installCommonToolkit(screen), isForDoctors)
   const register = installPersonFiles(installCustomerPicks(form), {
     importKey: 'customers/importCustomerRestApi',
     fileName: 'ExportedCustomers',
@@ -32,9 +33,12 @@ export function CustomersCntrlr(screen: RootState) {
       return customerDataSvc.getCustomerTags()
     },
 
-    openModal(isDoctor = false): void {
+    openModal(): Promise<void> {
       const template: Customer = { ...customerDataSvc.getCustomerStruct(), tags: [] }
-      scope.newPerson({ ...template, ...(isDoctor ? { gender: '', type: 'doctor_' } : { gender: '0' }) })
+      return scope.newPerson({
+        ...template,
+        ...(isForDoctors ? { gender: '', type: 'doctor_' } : { gender: '0' }),
+      })
     },
 
     addTag(tag: string): void {

@@ -11,8 +11,8 @@ export type SuppliersScope = ReturnType<typeof SuppliersCntrlr>
 
 const register: Register = {
   type: 'Supplier',
-  kindOf: () => 'Supplier',
-  templateOf: () => 'Suppliers/createOrUpdateSupplier',
+  kind: 'Supplier',
+  template: 'Suppliers/createOrUpdateSupplier',
   create: supplierDataSvc.createSupplier,
   update: supplierDataSvc.updateSupplier,
 
@@ -45,7 +45,7 @@ export function SuppliersCntrlr(screen: RootState) {
 
     async addNewsuppliers(): Promise<void> {
       const { supStruct } = await supplierDataSvc.getSupplierElementJson()
-      scope.newPerson({ ...supStruct, gender: '0' })
+      await scope.newPerson({ ...supStruct, gender: '0' })
     },
   })
   return scope

@@ -1,21 +1,18 @@
 import { customerDataSvc } from './customerDataSvc'
-import type { AnyPerson } from '@/documents/person'
 import type { CommonToolkit } from '@/frame/commonControllerValidationSvc'
 import { popupButtons, showPopup } from '@/frame/popups'
 import type { RootState } from '@/state/rootState'
 import { installPersonForm, type Register } from './personForm'
 import { sendWelcomeSms } from './welcomeSms'
 
-const isDoctor = ({ type }: AnyPerson): boolean => type === 'doctor_'
-
-const register: Register = {
+const customers: Register = {
   type: 'Customer',
+  kind: 'Customer',
+  template: 'Customers/newCustomer',
   ownGroups: ['Tags'],
-  kindOf: (person) => (isDoctor(person) ? 'Doctor' : 'Customer'),
-  templateOf: (person) => (isDoctor(person) ? 'Customers/newDoctor' : 'Customers/newCustomer'),
   create: customerDataSvc.createCustomer,
   update: customerDataSvc.updateCustomer,
-  created: (person) => void (isDoctor(person) || sendWelcomeSms(person)),
+  created: (customer) => void sendWelcomeSms(customer),
 
   refuseDelete(balance) {
     const isSettled = balance === undefined || (balance !== null && Number(balance) === 0)
@@ -31,7 +28,15 @@ const register: Register = {
   },
 }
 
+const doctors: Register = {
+  ...customers,
+  kind: 'Doctor',
+  template: 'Customers/newDoctor',
+  created: undefined,
+}
+
 /** The customer form, for the registers and for the screens that take orders from customers. */
 export const customerControllerCommonSvc = {
-  loadApis: <S extends RootState & CommonToolkit>(screen: S) => installPersonForm(screen, register),
+  loadApis: <S extends RootState & CommonToolkit>(screen: S, isForDoctors = false) =>
+    installPersonForm(screen, isForDoctors ? doctors : customers),
 }

@@ -11,7 +11,7 @@ import {
   type LiveCollection,
 } from '@/databases/liveCollection'
 import { pouchChangesEventHelper } from '@/databases/pouchChangesEventHelper'
-import type { AnyPerson, Customer, Doctor } from '@/documents/person'
+import type { AnyPerson, Customer, Doctor, Person } from '@/documents/person'
 import type { StoredDocument } from '@/documents/storedDocument'
 import { recordSearch } from '@/frame/recordSearch'
 import { searchTextOf } from '@/frame/searchFilter'
@@ -104,6 +104,19 @@ export const customerDataSvc = {
   /** All who have exactly this number; nobody has an empty one. */
   getCustomersByPhone: (phone: string | number): readonly CollectionItem<Customer>[] =>
     customersByPhone.value.get(String(phone)) ?? [],
+  /** What a form says at a phone number that belongs to somebody else … */
+  phoneComplaint({ phone_number, person_id }: Partial<Person>): string {
+    const [holder] = phone_number ? customerDataSvc.getCustomersByPhone(phone_number) : []
+    if (!holder || holder.person_id === person_id) return ''
+    return 'This phone number already exists, Enter different number.'
+  },
+  /** … and at such a bank account. */
+  accountComplaint({ account_number, person_id }: Partial<Person>): string {
+    const isHolder = (customer: Customer) => customer.account_number === account_number
+    const holder = account_number ? customers.collection.find(isHolder) : undefined
+    if (!holder || holder.person_id === person_id) return ''
+    return 'This Account number is already exists, Enter Different Number'
+  },
   /** By the number in the companion app. */
   getCustomerByNuvikNumber: (number: string | number) =>
     customers.collection.find(({ nuvikId }) => String(nuvikId ?? '') === String(number)),

@@ -5,7 +5,7 @@ import type { Employee } from '@/documents/person'
 import { installCommonToolkit } from '@/frame/commonControllerValidationSvc'
 import { go, stateParams } from '@/frame/navigation'
 import { popupButtons, showPopup } from '@/frame/popups'
-import { soleDialog } from '@/frame/soleDialog'
+import { screenDialog } from '@/frame/screenDialog'
 import { utilsSvc } from '@/frame/utilsSvc'
 import { rootState, type RootState } from '@/state/rootState'
 import { install } from '@/state/scope'
@@ -23,7 +23,6 @@ export type EmployeesScope = ReturnType<typeof employeeCntrl>
 /** The employees of the shop, what each may do, and how they log in. */
 export function employeeCntrl(screen: RootState) {
   const { from } = stateParams()
-  const dialog = soleDialog()
   let elements: EmployeeElements
 
   rootState.goBack = (byDevice) => go((!byDevice && from) || 'app.permitted_modules')
@@ -61,17 +60,19 @@ export function employeeCntrl(screen: RootState) {
       return employeeDataSvc.getEmployeesByName()
     },
 
-    addNewEmployee(): void {
+    addNewEmployee(): Promise<void> {
       const { EmpStruct } = elements
       const roles: [UserEntitlements] = [treeOf(EmpStruct.roles[0])]
-      openForm({ ...EmpStruct, roles, profile: scope.profiles[1] ?? '', gender: '0' }, STATE.CREATE)
+      return openForm({ ...EmpStruct, roles, profile: scope.profiles[1] ?? '', gender: '0' }, STATE.CREATE)
     },
 
-    showEmployeeDetails(employee: Employee): void {
-      openForm({ ...utilsSvc.clone(employee), roles: [treeOf(employee.roles[0])] }, STATE.VIEW)
+    showEmployeeDetails(employee: Employee): Promise<void> {
+      return openForm({ ...utilsSvc.clone(employee), roles: [treeOf(employee.roles[0])] }, STATE.VIEW)
     },
 
-    closeEmployee: (): Promise<void> => dialog.close(),
+    async closeEmployee(): Promise<void> {
+      await Promise.all([newDialog.close(), detailsDialog.close()])
+    },
 
     showPasswordFieldsClicked(): void {
       if (scope.employeeForm.showPasswordFields) return
@@ -123,12 +124,13 @@ export function employeeCntrl(screen: RootState) {
     },
   })
 
-  function openForm(employee: EmployeeRecord, state: typeof scope.employeeForm.state): void {
-    if (dialog.isOpen) return
+  const newDialog = screenDialog('Employees/newEmoloyee', scope)
+  const detailsDialog = screenDialog('Employees/employeeDetails', scope)
+
+  function openForm(employee: EmployeeRecord, state: typeof scope.employeeForm.state): Promise<void> {
     scope.myEmployee = employee
     Object.assign(scope.employeeForm, { state, basicInfo: true, showPasswordFields: false, touched: [] })
-    const template = state === STATE.CREATE ? 'Employees/newEmoloyee' : 'Employees/employeeDetails'
-    void dialog.open(template, scope, () => scope.closeEmployee())
+    return (state === STATE.CREATE ? newDialog : detailsDialog).open()
   }
 
   void employeeDataSvc.getEmployeeElementJson().then((found) => (elements = found))

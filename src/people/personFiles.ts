@@ -1,5 +1,5 @@
 import type { CommonToolkit } from '@/frame/commonControllerValidationSvc'
-import { soleDialog } from '@/frame/soleDialog'
+import { screenDialog } from '@/frame/screenDialog'
 import { exportImportDataSvc } from '@/items/exportImportDataSvc'
 import type { RootState } from '@/state/rootState'
 import { install } from '@/state/scope'
@@ -15,13 +15,11 @@ interface Files {
 
 /** A register as a file for spreadsheets, and back. */
 export function installPersonFiles<S extends RootState & CommonToolkit>(screen: S, files: Files) {
-  const dialog = soleDialog()
-
   const scope = install(screen, {
     importResultMsg: '',
 
-    openImport: (): Promise<void> => dialog.open('Common/importCsv', scope, dialog.close),
-    closeImportModal: dialog.close,
+    openImport: (): Promise<void> => dialog.open(),
+    closeImportModal: (): Promise<void> => dialog.close(),
 
     /** The dialog stays open until the shop has taken the file: what it refuses can be mended and chosen again. */
     async uploadFile(text: string): Promise<void> {
@@ -39,5 +37,6 @@ export function installPersonFiles<S extends RootState & CommonToolkit>(screen: 
     exportFile: (): Promise<void> =>
       exportImportDataSvc.JSONToCSVConvertorEx([...files.people()], files.fileName).catch(scope.handleError),
   })
+  const dialog = screenDialog('Common/importCsv', scope)
   return scope
 }

@@ -2,14 +2,15 @@ import type { SaveReply } from '@/api/customersServerApis'
 import { STATE } from '@/api/configDataSvc'
 import { gstUtils } from '@/connection/gstUtils'
 import type { AnyPerson } from '@/documents/person'
-import { messageOf, type CommonToolkit } from '@/frame/commonControllerValidationSvc'
+import type { CommonToolkit } from '@/frame/commonControllerValidationSvc'
 import { popupButtons, showPopup } from '@/frame/popups'
-import { soleDialog } from '@/frame/soleDialog'
+import { screenDialog } from '@/frame/screenDialog'
 import { utilsSvc } from '@/frame/utilsSvc'
 import type { RootState } from '@/state/rootState'
 import { install } from '@/state/scope'
 import { customerDataSvc } from './customerDataSvc'
 import { isSamePerson, panOf } from './personRules'
+import { messageDuration, savePerson } from './savePerson'
 
 export interface PersonGroup {
   name: string
@@ -18,15 +19,13 @@ export interface PersonGroup {
 
 const groupNames = ['Basic Details', 'Personal Details', 'Bank Details', 'Statutory Info', 'Credit Details']
 
-const messageDuration = 2000
-
 /** What differs between the registers. */
 export interface Register {
   type: 'Customer' | 'Supplier'
-  /** The template of the dialog in which this person is shown. */
-  templateOf(person: AnyPerson): string
-  /** "Customer", "Doctor" or "Supplier". */
-  kindOf(person: AnyPerson): string
+  /** Who stands in it, as the user is told. */
+  kind: 'Customer' | 'Doctor' | 'Supplier'
+  /** The template of the form. */
+  template: string
   /** Groups that only this register's form has. */
   ownGroups?: string[]
   create(person: AnyPerson): Promise<SaveReply>
@@ -40,7 +39,6 @@ export interface Register {
 
 /** The one form of customers, doctors and suppliers: looking at somebody, changing, creating and deleting them. */
 export function installPersonForm<S extends RootState & CommonToolkit>(screen: S, register: Register) {
-  const dialog = soleDialog()
   /** As it was when it was opened. */
   let stored: AnyPerson | undefined
 
@@ -71,23 +69,18 @@ export function installPersonForm<S extends RootState & CommonToolkit>(screen: S
 
     /** Said while the number in the form is a new one that a customer has. */
     get numberExistMessage(): string {
-      const { phone_number, person_id } = scope.ElementStruct
-      if (!phone_number || phone_number === stored?.phone_number) return ''
-      const [holder] = customerDataSvc.getCustomersByPhone(phone_number)
-      return holder && holder.person_id !== person_id
-        ? 'This phone number already exists, Enter different number.'
-        : ''
+      const { ElementStruct: person } = scope
+      return person.phone_number === stored?.phone_number ? '' : customerDataSvc.phoneComplaint(person)
     },
 
-    newPerson(template: AnyPerson): void {
-      openForm(utilsSvc.clone(template), STATE.CREATE, 'New ')
-    },
+    newPerson: (template: AnyPerson): Promise<void> =>
+      openForm(utilsSvc.clone(template), STATE.CREATE, 'New '),
 
-    showPerson(person: AnyPerson): void {
+    showPerson(person: AnyPerson): Promise<void> {
       const copy = utilsSvc.clone(person)
       if (typeof copy.credit_balance === 'number')
         copy.credit_balance = Number(copy.credit_balance.toFixed(2))
-      openForm(copy, STATE.VIEW, 'Details of ')
+      return openForm(copy, STATE.VIEW, 'Details of ')
     },
 
     editPerson(): void {
@@ -118,37 +111,21 @@ export function installPersonForm<S extends RootState & CommonToolkit>(screen: S
       const { ElementStruct: person, formState } = scope
       const gstin = person.gstin_number ? gstUtils.validateGSTIN(person.gstin_number) : undefined
       if (typeof gstin === 'string') return scope.handleError(gstin)
-      if (formState === STATE.VIEW || scope.elementAddCall) return
+      if (formState === STATE.VIEW) return
       const isNew = formState === STATE.CREATE
-      const isSaved = await scope.savePerson(() => register[isNew ? 'create' : 'update'](person))
+      const isSaved = await savePerson(
+        scope,
+        () => register[isNew ? 'create' : 'update'](person),
+        scope.closeModal,
+      )
       if (isSaved && isNew) register.created?.(person)
-    },
-
-    /** One at a time: a second tap would create somebody twice. True when the server took it. */
-    async savePerson(save: () => Promise<SaveReply>): Promise<boolean> {
-      scope.elementAddCall = true
-      try {
-        const { message, error } = await save()
-        if (error || !message) {
-          scope.resposePopup(messageOf(error))
-          return false
-        }
-        void scope.closeModal()
-        scope.showFlashMessage(JSON.stringify(message), messageDuration, 'saveResultMsg')
-        return true
-      } catch (error) {
-        scope.handleError(error)
-        return false
-      } finally {
-        scope.elementAddCall = false
-      }
     },
 
     /** Asked every time, whatever the settings say of questions. */
     async confirmDelete(): Promise<void> {
       const person = scope.ElementStruct
       if (!person.person_id || register.refuseDelete(person.credit_balance)) return
-      const question = `Are you sure you want to delete this ${register.kindOf(person)} name and details?`
+      const question = `Are you sure you want to delete this ${register.kind} name and details?`
       if (!(await showPopup('DELETE', question, popupButtons.cancelOrOk))) return
       try {
         const message = await register.remove(person)
@@ -160,24 +137,23 @@ export function installPersonForm<S extends RootState & CommonToolkit>(screen: S
     },
   })
 
+  const dialog = screenDialog(register.template, scope, () => scope.closeModal())
+
   function showAs(state: typeof scope.formState, title: string): void {
     scope.formState = state
-    scope.formTitle = title + (state === STATE.CREATE ? register.kindOf : firstName)(scope.ElementStruct)
+    scope.formTitle = title + (state === STATE.CREATE ? register.kind : scope.ElementStruct.first_name)
   }
 
-  function openForm(person: AnyPerson, state: typeof scope.formState, title: string): void {
-    if (dialog.isOpen) return
+  function openForm(person: AnyPerson, state: typeof scope.formState, title: string): Promise<void> {
     stored = utilsSvc.clone(person)
     scope.ElementStruct = person
     scope.elementAddCall = false
     scope.showBasicDetails()
     showAs(state, title)
-    void dialog.open(register.templateOf(person), scope, () => scope.closeModal())
+    return dialog.open()
   }
 
   return scope
 }
-
-const firstName = ({ first_name }: AnyPerson) => first_name
 
 export type PersonFormScope = ReturnType<typeof installPersonForm>

@@ -1,0 +1,49 @@
+import type { Customer } from '@/documents/person'
+import type { CommonToolkit } from '@/frame/commonControllerValidationSvc'
+import { go } from '@/frame/navigation'
+import { popupButtons, showPopup } from '@/frame/popups'
+import { screenDialog } from '@/frame/screenDialog'
+import { utilsSvc } from '@/frame/utilsSvc'
+import type { RootState } from '@/state/rootState'
+import { install } from '@/state/scope'
+import { customerDataSvc } from './customerDataSvc'
+import { savePerson } from './savePerson'
+
+/** A customer looked at, or changed a little, from a screen that takes orders. */
+export function installCustomerDetails<S extends RootState & CommonToolkit>(screen: S) {
+  const scope = install(screen, {
+    myCustomer: {} as Customer,
+    showCustomeredit: false,
+    saveResultMsg: '',
+
+    showCustomerDetails(customer: Customer): void {
+      scope.myCustomer = utilsSvc.clone(customer)
+      scope.showCustomeredit = false
+      void dialog.open()
+    },
+    closeCustomerDetails: (): Promise<void> => dialog.close(),
+
+    showCustomerScreen(isEditing: boolean): void {
+      scope.showCustomeredit = isEditing
+    },
+
+    async updateCustomer(): Promise<void> {
+      await savePerson(scope, () => customerDataSvc.updateCustomer(scope.myCustomer), dialog.close)
+    },
+
+    async showconfirm(): Promise<void> {
+      const question = 'Are you sure you want to delete this Customer name and details?'
+      if (!(await showPopup('DELETE', question, popupButtons.cancelOrOk))) return
+      try {
+        await customerDataSvc.deleteCustomer({ person_id: scope.myCustomer.person_id })
+        await go('app.customers')
+      } catch (error) {
+        scope.handleError(error)
+      }
+    },
+  })
+  const dialog = screenDialog('Customers/CustomerDetails', scope)
+  return scope
+}
+
+export type CustomerDetailsScope = ReturnType<typeof installCustomerDetails>

@@ -1,0 +1,93 @@
+import { effectScope } from 'vue'
+import { describe, expect, it } from 'vitest'
+import type { ModuleRights } from '@/documents/entitlements'
+import { openPopups } from '@/frame/popups'
+import { rootState } from '@/state/rootState'
+import { createScope } from '@/state/scope'
+import { eventually } from '@/testing/localDatabases'
+import { usePracticeShop } from '@/testing/practiceShop'
+import { employeeCntrl } from './employeeCntrl'
+import { employeeDataSvc, startEmployeeDataSvc } from './employeeDataSvc'
+import { permissionRules } from './permissionRules'
+
+const { logIn } = usePracticeShop(startEmployeeDataSvc)
+
+describe('the boxes of a module', () => {
+  const entry = (allowed: string[]) => {
+    const actions = ['makeSale', 'salesHistory'].map((name) => [name, { allowed: allowed.includes(name) }])
+    return {
+      desc: 'Sales',
+      allowAll: false,
+      allowNone: false,
+      viewOnMenu: true,
+      ...Object.fromEntries(actions),
+    } as ModuleRights & Record<'makeSale' | 'salesHistory', { allowed: boolean; view?: { allowed: boolean } }>
+  }
+
+  it('allow and forbid everything in it, also what screens read further down', () => {
+    const sales = entry(['makeSale'])
+    sales.salesHistory.view = { allowed: false }
+    permissionRules.allowAll(sales, true)
+    permissionRules.allowAll(sales, false)
+    expect(sales).toMatchObject({
+      viewOnMenu: true,
+      salesHistory: { allowed: true, view: { allowed: true } },
+    })
+    permissionRules.allowNone(sales, true)
+    expect(sales).toMatchObject({
+      viewOnMenu: false,
+      makeSale: { allowed: false },
+      salesHistory: { allowed: false, view: { allowed: false } },
+    })
+  })
+
+  it('take the module off the menu with its last right', () => {
+    const sales = entry(['makeSale'])
+    permissionRules.allow(sales, sales.makeSale, false)
+    expect(sales.viewOnMenu).toBe(false)
+    permissionRules.allow(sales, sales.salesHistory, true)
+    expect(sales.viewOnMenu).toBe(true)
+  })
+})
+
+it('makes an employee who can do what the form says, and changes nothing of the administrator', async () => {
+  const screen = effectScope()
+  const scope = screen.run(() => employeeCntrl(createScope(rootState)))!
+  await eventually(() => expect(scope.profiles).toHaveLength(3))
+  await scope.addNewEmployee()
+  expect(scope.myEmployee).toMatchObject({ profile: 'salesProfile', gender: '0' })
+  expect(scope.employeeCheck).toMatchObject({
+    isComplete: false,
+    messages: [
+      'Username is required',
+      'Enter the First Name',
+      'Enter the Last Name',
+      'Enter the Phone number',
+    ],
+  })
+  const details = { name: 'gita', first_name: 'Gita', last_name: 'Pai', phone_number: '98' }
+  Object.assign(scope.myEmployee, details, { password: 'secret', password_again: 'Secret' })
+  await scope.saveEmployee()
+  expect(openPopups.at(-1)?.text).toBe("Password Don't Match")
+
+  scope.myEmployee.password_again = 'secret'
+  scope.changeProfile('')
+  permissionRules.allowNone(scope.myEmployee.roles[0].customers!, true)
+  await Promise.all([scope.saveEmployee(), scope.saveEmployee()])
+  expect(openPopups).toHaveLength(1)
+  await eventually(() =>
+    expect(employeeDataSvc.getEmployeeDetailsByName('gita')).toHaveProperty('profile', ''),
+  )
+  await logIn('gita', 'secret')
+  expect(rootState.userEntitlements).toMatchObject({
+    customers: { viewOnMenu: false },
+    sales: { viewOnMenu: true },
+  })
+
+  await scope.showEmployeeDetails(employeeDataSvc.getAllEmployees().find(({ name }) => name === 'admin')!)
+  scope.employeeForm.state = rootState.STATE.EDIT
+  scope.changeProfile('')
+  await scope.saveEmployee()
+  expect(openPopups.at(-1)?.text).toBe('Admin Role cannot be changed.')
+  screen.stop()
+})

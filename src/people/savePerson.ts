@@ -1,0 +1,34 @@
+import type { SaveReply } from '@/api/customersServerApis'
+import { messageOf, type CommonToolkit } from '@/frame/commonControllerValidationSvc'
+
+export const messageDuration = 2000
+
+/** A screen that says what became of the last save. */
+export interface SavingScreen extends CommonToolkit {
+  saveResultMsg: string
+}
+
+/** One at a time: a second tap would create somebody twice. True when the server took it. */
+export async function savePerson(
+  screen: SavingScreen,
+  save: () => Promise<SaveReply>,
+  closeForm: () => unknown,
+): Promise<boolean> {
+  if (screen.elementAddCall) return false
+  screen.elementAddCall = true
+  try {
+    const { message, error } = await save()
+    if (error || !message) {
+      screen.resposePopup(messageOf(error))
+      return false
+    }
+    closeForm()
+    screen.showFlashMessage(JSON.stringify(message), messageDuration, 'saveResultMsg')
+    return true
+  } catch (error) {
+    screen.handleError(error)
+    return false
+  } finally {
+    screen.elementAddCall = false
+  }
+}
