@@ -110,6 +110,7 @@ export async function completeSale(
       interState: !sale.bLocalTax,
       state_name: state.state_name ?? '',
       wcInfo: sale.wcInfo ?? { name: '', phone_number: '' },
+      shippingDetails: state.shippingDetails,
       invoice_number: sale.invoice_number,
       prescriptionDetails: sale.prescriptionDetails,
       bHomeDelivery: delivery === 'homeDelivery',
@@ -120,7 +121,9 @@ export async function completeSale(
     ...state,
     ...receiptFields(sale_id, time, terms),
     comments: sale.comment,
-    print_after_sale: sale.printAfterSale ?? isOn(details.print_after_sale),
+    print_after_sale:
+      sale.printAfterSale ??
+      (details.print_after_sale === undefined ? state.print_after_sale : isOn(details.print_after_sale)),
     invoice: sale.sales_invoice_number_enabled,
     amount_change: money(state.payments_total - state.total),
   }

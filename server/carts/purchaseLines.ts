@@ -1,5 +1,5 @@
 import type { Item } from '@/documents/item'
-import type { Masters } from '@/documents/masters'
+import type { Discount } from '@/documents/masters'
 import { noBatch, type UniqueUnit } from '@/documents/stock'
 import type { StoredPurchaseLine } from '@/documents/trade'
 import { withoutNoise } from '@/frame/roundOff'
@@ -10,8 +10,12 @@ import { purchaseTaxes } from '../books/taxes'
 import { Refusal } from '../failures'
 import type { OpenPurchase, OpenPurchaseLine } from './openPurchase'
 
-const percentOf = (books: Books, discountId: number | '') =>
-  discountId ? (books.get<Masters['discount']>(`discount_${discountId}`).discount ?? 0) : 0
+function percentOf(books: Books, discountId: number | ''): number {
+  if (!discountId) return 0
+  const master = `discount_${discountId}`
+  if (!books.has(master)) throw new Refusal('This discount is no longer there')
+  return books.get<Discount>(master).discount
+}
 
 /** A stored or new line with what the purchase screens need of its item and batch. */
 export function withBatchData(books: Books, line: StoredPurchaseLine, batch: BoughtBatch): OpenPurchaseLine {

@@ -93,6 +93,7 @@ export function purchaseState(purchase: OpenPurchase, terms: PurchaseTerms): Pur
     lines.map((line) => computeUtils.computePurItem({ ...line }, discount)),
     rounding,
   )
+  const amount = discountAmount(purchase)
   const payments_total = money(sumOf(payments, (payment) => payment.payment_amount))
   const options = [...(settings.paymentTerms?.value ?? []), 'Cash', 'Cheque', purchaseOnCredit]
   return {
@@ -109,7 +110,8 @@ export function purchaseState(purchase: OpenPurchase, terms: PurchaseTerms): Pur
     amountDue: money(total - payments_total),
     totalNoGlobalDiscount: money(purchaseDiscountBase(lines, 'onTotal')),
     totalNoTaxNoDiscount: money(purchaseDiscountBase(lines, 'onTaxable')),
-    discount: { ...discount, amount: discountAmount(purchase) },
+    // The percent stays when lines change, so an amount that was entered does not.
+    discount: { ...discount, amount, value: discount.bPercent ? discount.percent : amount },
     taxes: taxAmounts(lines, discount),
     bReadyForCheckout: cart.length > 0 && cart.every((line) => line.bReadyForCheckout),
     invoice_number: purchase.invoice_number,

@@ -1,5 +1,5 @@
 import type { Item, ItemKit } from '@/documents/item'
-import type { Master } from '@/documents/masters'
+import type { Discount } from '@/documents/masters'
 import { asUnit, hasUniqueNumbers, isHeldIn, isSameUnit, numbersOf } from '@/items/units/uniqueUnits'
 import type { Inventory, UniqueUnit } from '@/documents/stock'
 import type { StoredSaleLine } from '@/documents/trade'
@@ -67,8 +67,11 @@ export function addToSale(sale: OpenSale, books: Books, added: Addition, terms: 
   sale.lines.push(withItemData(books, saleLine(books, sold, sale.lines.length + 1, terms)))
 }
 
-const discountOf = (books: Books, id: number) =>
-  books.get<Master & { discount: number }>(`discount_${id}`).discount
+function discountOf(books: Books, id: number): number {
+  const master = `discount_${id}`
+  const { discount, deleted } = books.has(master) ? books.get<Discount>(master) : { discount: 0 }
+  return deleted === '1' ? 0 : discount
+}
 
 /** One of each member, as ordinary lines. */
 export function addKitToSale(sale: OpenSale, books: Books, kit: ItemKit, terms: TaxTerms): void {

@@ -32,6 +32,7 @@ export async function reopened(shop: Shop, sale: Sale): Promise<OpenSale> {
     comment: info.comment,
     cheQueNo: info.checkNo,
     state_name: info.state_name,
+    shippingDetails: info.shippingDetails,
   }
 }
 

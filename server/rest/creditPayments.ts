@@ -1,9 +1,11 @@
+import type { Person } from '@/documents/person'
 import type { Payment, Purchase, Sale } from '@/documents/trade'
-import { Books, money } from '../books/books'
+import { Books, money, sumOf } from '../books/books'
 import { payBills } from '../books/creditPayments'
 import { Refusal } from '../failures'
 import { transactionNumber } from '../transactionNumber'
 import { amountFrom } from './amountFrom'
+import { printForPhone } from './pushedReceipts'
 import { refusingInRecord } from './refusals'
 import type { Handlers, RestRequest } from './request'
 
@@ -16,6 +18,7 @@ interface CreditRequest {
   /** Copies with texts for the screen in them: only their numbers count. */
   pendingTransactions: { sale_id?: number; receiving_id?: number }[]
   comment?: string
+  print_after_sale?: boolean | number
 }
 
 const makePayment = (kind: 'sale' | 'purchase') => async (request: RestRequest) => {
@@ -27,6 +30,7 @@ const makePayment = (kind: 'sale' | 'purchase') => async (request: RestRequest) 
     paymentsView = [],
     pendingTransactions,
     comment = '',
+    print_after_sale,
   } = params as CreditRequest
   const isSale = kind === 'sale'
   const bills = (pendingTransactions ?? []).map((bill) =>
@@ -40,6 +44,7 @@ const makePayment = (kind: 'sale' | 'purchase') => async (request: RestRequest) 
   const returns = docs.flatMap(({ mods }) => mods.map((mod) => `${type}Return_${mod}`))
   const books = new Books([...docs, ...(await shop.maindb.getMany([person, ...returns]))])
   if (!books.has(person)) throw new Refusal('This person is no longer in the register')
+  const { first_name, last_name, credit_balance: balanceCredit } = books.get<Person>(person)
   payBills(books, kind, {
     id: shop.registers.nextNumber(isSale ? 'saleCredit' : 'receivingCredit'),
     time: Date.now(),
@@ -54,6 +59,19 @@ const makePayment = (kind: 'sale' | 'purchase') => async (request: RestRequest) 
     comment,
   })
   shop.maindb.saveAll(books.changes())
+  const paidAmount = money(sumOf(Object.values(payments), Number))
+  printForPhone(request, 'printCreditReceipt', {
+    comment,
+    ...(isSale
+      ? { customerId: person_id, customer: { first_name, last_name } }
+      : { supplierId: person_id, supplier: { first_name, last_name } }),
+    employee: user.displayName,
+    paidAmount,
+    balanceCredit,
+    currentCreditAmt: money(balanceCredit - paidAmount),
+    payments,
+    print_after_sale: print_after_sale && 1,
+  })
   return { employee: user.displayName }
 }
 

@@ -12,6 +12,13 @@ const del = (...rights: Right[]): Key => ({ DELETE: rights })
 
 const masters: Right[] = ['itemManagement', 'applicationSettings', 'items.create', 'items.update']
 const owner: Right = 'applicationSettings'
+const sellers: Right[] = [
+  'sales.makeSale',
+  'takeAway.makeSale',
+  'tables.takePayment',
+  'paymentCounter',
+  'homeDelivery',
+]
 
 /** Every call that a client may make: module, then name, as they stand in the URL. */
 export const restKeys = {
@@ -150,8 +157,8 @@ export const restKeys = {
     setInvoiceNumberRestApi: get(),
     add_paymentRestApi: post(),
     delete_paymentRestApi: get(),
-    completeSaleRestApi: post(),
-    quickSaleRestApi: post(),
+    completeSaleRestApi: post(...sellers),
+    quickSaleRestApi: post(...sellers),
     suspendSaleRestApi: put(),
     allSuspendedSalesRestApi: get(),
     unsuspendSaleRestApi: post(),
@@ -171,7 +178,7 @@ export const restKeys = {
     getSaleByIdApi: get(),
     getSaleDocByID: get(),
     deleteSale: del('sales.salesHistory', 'reports'),
-    completeReturn: post(),
+    completeReturn: post(...sellers),
     makeCustomerCreditPayment: post('payments', 'sales'),
     get_max_order_numberRestApi: get(),
     saveTableOrderRestApi: post(),
@@ -179,7 +186,7 @@ export const restKeys = {
     loadKotToCartRestApi: post(),
     loadAllOrderItemBeforeCheckOutRestApi: post(),
     getOrderBill: get(),
-    completeTakeOrderRestApi: post(),
+    completeTakeOrderRestApi: post(...sellers),
     splitBillRestApi: get(),
     addCustomer2OrdersRestApi: post(),
     deleteCustomer4OrderRestApi: get(),
@@ -187,11 +194,11 @@ export const restKeys = {
     deleteKotForOrderRestApi: get(),
     saveTwoTerminalOdersRestApi: get(),
     unsuspendOrders4TwoTerminalRestApi: get(),
-    completeSale4TwoTerminalRestApi: get(),
+    completeSale4TwoTerminalRestApi: get(...sellers),
     saveDeliveryRetailRestApi: post(),
     saveDeliveryRestApi: get(),
     unsuspendDeliveryRestApi: get(),
-    completeDeliverySaleApiRestApi: get(),
+    completeDeliverySaleApiRestApi: get(...sellers),
   },
   receivings: {
     getReceivingsRestApi: get(),

@@ -1,3 +1,4 @@
+import type { SaleState } from '@/documents/openSale'
 import type { CheckoutDetails } from '../carts/completeSale'
 import { keepOrder, openOrder, takeOrderAway, type OrderKind } from '../carts/openOrders'
 import { parkIfNeeded } from '../carts/suspendedSales'
@@ -63,7 +64,17 @@ export const openOrders: Handlers = {
     return saleReply(request)
   },
   'sales/unsuspendOrders4TwoTerminalRestApi': load('counterOrder'),
-  'sales/completeSale4TwoTerminalRestApi': complete,
+  /** No screen prints the kitchen's ticket of an order that is paid at another counter. */
+  async 'sales/completeSale4TwoTerminalRestApi'(request) {
+    const done = (await complete(request)) as SaleState
+    request.shop.push('printKotReceipt', {
+      kotInfo: { kot_items: done.cart },
+      user: done.employee,
+      tableNo: '',
+      order_no: done.sale_id,
+    })
+    return done
+  },
   'counterOrders/deleteOrderRestApi': remove('counterOrder'),
 
   'sales/saveDeliveryRetailRestApi': keep('homeDelivery'),

@@ -23,6 +23,7 @@ import type { Shop } from '../data'
 import { Refusal } from '../failures'
 import { amountFrom } from './amountFrom'
 import { changePurchase, purchaseReply, purchaseTerms, type PurchaseWork } from './purchaseRequest'
+import { printForPhone } from './pushedReceipts'
 import type { Handlers } from './request'
 import { checkNewUnits } from './units'
 
@@ -176,19 +177,21 @@ export const purchases: Handlers = {
   'receivings/setGlobalDiscount': changePurchase(setDiscount),
   'receivings/add_paymentRestApi': changePurchase(pay),
   'receivings/delete_paymentRestApi': changePurchase<{ payment_id: string }>(({ purchase, params }) => {
-    const type = params.payment_id.replaceAll('%20', ' ')
+    const type = String(params.payment_id).replaceAll('%20', ' ')
     purchase.payments = purchase.payments.filter(({ payment_type }) => payment_type !== type)
   }),
   'receivings/setInvoiceNumber4RecevingsRestApi': changePurchase<{ recevings_invoice_number?: string }>(
     ({ purchase, params }) => void (purchase.invoice_number = params.recevings_invoice_number),
   ),
 
-  async 'receivings/completeReceiveRestApi'({ shop, user, params }) {
+  async 'receivings/completeReceiveRestApi'(request) {
+    const { shop, user, params } = request
     const purchase = await readPurchase(shop, user.name)
     await checkUnits(shop, purchase)
     const terms = await purchaseTerms(shop, purchase.supplier_id)
     const done = await completePurchase(shop, purchase, params as PurchaseCheckout, terms, user)
     dropPurchase(shop, user.name)
+    printForPhone(request, 'printPurchaseReceipt', done)
     return done
   },
 }

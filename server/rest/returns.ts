@@ -44,7 +44,8 @@ interface Kind {
 const completeReturn =
   ({ parentType, type, prefix, book }: Kind): Handler =>
   async ({ shop, user, params }) => {
-    const request = params as ReturnRequest
+    const { items = [], payments = [], ...rest } = params as ReturnRequest
+    const request = { ...rest, items, payments }
     const parentId = transactionNumber(request.parentId)
     const parent = await shop.maindb.get<Sale & Purchase>(`${parentType}_${parentId}`)
     if (!parent) throw new Refusal(`There is no bill ${parentId}`)

@@ -8,6 +8,7 @@ import { newSale, type OpenSale } from '../carts/openSale'
 import { readBooks } from '../carts/readBooks'
 import { currentTerms, saleState, type SaleTerms } from '../carts/saleState'
 import { readSettings } from '../settings'
+import { printForPhone } from './pushedReceipts'
 import type { Handler, RestRequest } from './request'
 
 export async function termsOf({ shop }: RestRequest, { customer_id }: OpenSale): Promise<SaleTerms> {
@@ -30,6 +31,7 @@ export async function finishSale(
 ): Promise<SaleState> {
   const done = await completeSale(request.shop, sale, details, await termsOf(request, sale))
   request.session.sale = undefined
+  printForPhone(request, 'printSalesReceipt', done)
   return done
 }
 

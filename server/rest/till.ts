@@ -208,7 +208,7 @@ export const till: Handlers = {
   'sales/add_paymentRestApi': refusingInText(changeSale(pay)),
   'sales/delete_paymentRestApi': refusingInText(
     changeSale<{ payment_id: string }>(({ sale, params }) => {
-      const type = params.payment_id.replaceAll('%20', ' ')
+      const type = String(params.payment_id).replaceAll('%20', ' ')
       sale.payments = sale.payments.filter(({ payment_type }) => payment_type !== type)
     }),
   ),

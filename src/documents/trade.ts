@@ -120,6 +120,8 @@ export interface Sale extends Trade {
     /** What the shop wrote on the bill in place of its number. */
     invoice_number?: string
     prescriptionDetails?: PrescriptionDetails
+    /** Where the goods went, when that is in another state. */
+    shippingDetails?: { address: string; pin: string }
   }
   sale_items: StoredSaleLine[]
 }
