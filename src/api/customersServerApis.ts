@@ -13,6 +13,11 @@ export interface DeleteRequest {
   type?: string
 }
 
+/** The notes of whoever is logged in. */
+export interface NoteRecord {
+  notes?: string
+}
+
 /** Customers, and the doctors of a pharmacy. */
 export const customersServerApis = restClient('error', {
   createCustomerApi: endpoint<{ customer: Partial<AnyPerson> }, SaveReply>('POST', 'customers/create'),
@@ -23,6 +28,9 @@ export const customersServerApis = restClient('error', {
     { rejectsWith: 'text' },
   ),
   importCustomerApi: endpoint('GET', 'customers/importCustomerRestApi', { rejectsWith: 'text' }),
+  getNotesApi: endpoint<void, { results?: NoteRecord }>('GET', 'customers/getNotesRestApi', {
+    rejectsWith: 'text',
+  }),
   addNoteApi: endpoint<object>('GET', 'customers/SaveNotesRestApi', { rejectsWith: 'text' }),
   /** Sets the customer of a table's order; without a `customer_id`, the order and table name where to remove it. */
   addCustomer2OrdersApi: endpoint<{ customer_id?: string; order_no?: number; table_no?: number }>(

@@ -2,6 +2,7 @@ import { computed, nextTick, onScopeDispose } from 'vue'
 import { salesServerApis } from '@/api/salesServerApis'
 import { go } from '@/frame/navigation'
 import type { StateName } from '@/frame/navigationStates'
+import { passingNotice } from '@/frame/passingNotice'
 import { itemDataSvc } from '@/items/itemDataSvc'
 import { stockTile } from '@/items/itemTile'
 import { phone } from '@/platform/phone'
@@ -61,7 +62,9 @@ export function SalesCntrlr(screen: RootState) {
 
     gotoSalesCart() {
       if (rootState.iscounterOrderOrder) rootState.isHomeDelivery = false
-      if (scope.serverSalesDataClone.totalItems) void go('app.cart')
+      if (!scope.serverSalesDataClone.totalItems) return
+      passingNotice.value = undefined
+      void go('app.cart')
     },
   })
 

@@ -1,4 +1,4 @@
-import { computed } from 'vue'
+import { computed, watch } from 'vue'
 import { inBackground } from '@/api/inBackground'
 import { salesServerApis, type Add2CartParams, type SaleId } from '@/api/salesServerApis'
 import type { ItemInfo } from '@/documents/item'
@@ -101,6 +101,11 @@ export function itemEntry(scope: SaleScreen): ItemEntry & Pick<SaleScreen, 'rese
     return true
   }
 
+  /** Until the shop's items are here, nobody can say that one is missing. */
+  const isLoading = () => !!rootState.databaseProgress?.maindb
+  const searchWhenLoaded = (text: string) =>
+    void watch(isLoading, () => scope.searchIteminSalesItems(text), { once: true })
+
   async function askForNewItem(text: string): Promise<void> {
     rootState.newBarcode = text
     if (await showPopup('Warning', notFound, popupButtons.cancelOrOk)) scope.openNewItemSelect()
@@ -177,6 +182,7 @@ export function itemEntry(scope: SaleScreen): ItemEntry & Pick<SaleScreen, 'rese
       if (another) return void (isOnPhone() || selectItem.open())
       scope.addAndClearSearch()
       if (item) scope.addItem2CartExpiryCheck(item)
+      else if (isLoading()) searchWhenLoaded(text)
       else void askForNewItem(text)
     },
 

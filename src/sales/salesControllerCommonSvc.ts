@@ -6,7 +6,9 @@ import { checkout } from './checkout'
 import { checkoutDetails } from './checkoutDetails'
 import { currentSale } from './currentSale'
 import { dispatch } from './dispatch'
+import { fuelSale } from './fuelSale'
 import { itemEntry } from './itemEntry'
+import { notePad } from './notePad'
 import { orderVariants } from './orderVariants'
 import { payments } from './payments'
 import { people } from './people'
@@ -36,6 +38,8 @@ const parts: Installer[] = [
   orderVariants,
   receiptDialogs,
   salesHistory,
+  fuelSale,
+  notePad,
 ]
 
 export const salesControllerCommonSvc = {

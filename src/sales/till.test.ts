@@ -89,6 +89,17 @@ it('offers to create what nobody knows, and says what may not be sold', async ()
   expect(lines()).toEqual([`1 ${one.name}`])
 })
 
+it('keeps a scan until the items have been read', async () => {
+  rootState.databaseProgress = { maindb: { done: 1, total: 1 } }
+  const search = vi.spyOn(itemDataSvc, 'getItemByBarcodeNumber').mockReturnValueOnce(undefined)
+  vi.spyOn(itemDataSvc, 'searchItems').mockReturnValueOnce([]).mockReturnValueOnce([])
+  till.addThisItem2Cart(one.item_number)
+  delete rootState.databaseProgress.maindb
+  await vi.waitUntil(() => search.mock.calls.length > 1)
+  await answered()
+  expect(lines()).toEqual([`1 ${one.name}`])
+})
+
 it('leaves the sale as it is when the server refuses in words', async () => {
   till.addThisItem2Cart(one.item_number)
   till.addItemKit2Cart(999)

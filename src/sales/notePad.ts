@@ -1,0 +1,53 @@
+import { customersServerApis, type NoteRecord } from '@/api/customersServerApis'
+import { popupButtons, showPopup } from '@/frame/popups'
+import { screenDialog } from '@/frame/screenDialog'
+import type { SaleScreen } from './saleScreen'
+
+declare module './saleScreen' {
+  interface SaleScreen extends NotePad {}
+}
+
+/** The employee's own notes, kept by the server. */
+export interface NotePad {
+  Notepadstruct: NoteRecord
+  showNoteedit: boolean
+
+  Notepad(): Promise<void>
+  saveNotepad(note: NoteRecord): Promise<void>
+  showconfirmnote(note: NoteRecord): Promise<void>
+  closeNote(): void
+}
+
+export function notePad(scope: SaleScreen): NotePad {
+  const dialog = screenDialog('Sales/noteMakerSales', scope, () => scope.showconfirmnote(scope.Notepadstruct))
+
+  return {
+    Notepadstruct: {},
+    showNoteedit: false,
+
+    async Notepad() {
+      try {
+        void dialog.open()
+        scope.Notepadstruct = (await customersServerApis.getNotesApi()).results ?? {}
+      } catch (error) {
+        scope.handleError(error)
+      }
+    },
+    async saveNotepad(note) {
+      try {
+        await customersServerApis.addNoteApi({ ...note, user_id: '' })
+        scope.closeNote()
+        scope.showNoteedit = false
+      } catch (error) {
+        scope.handleError(error)
+      }
+    },
+    async showconfirmnote(note) {
+      const saves = await showPopup('SAVE', 'Want to save before closing?', popupButtons.cancelOrOk)
+      if (saves) void scope.saveNotepad(note)
+      // A written note closes when it has been saved.
+      if (!saves || !note.notes) scope.closeNote()
+    },
+    closeNote: () => void dialog.close(),
+  }
+}
