@@ -1,29 +1,20 @@
-import { computed, reactive } from 'vue'
+import { reactive } from 'vue'
 import { configDataSvc } from '@/api/configDataSvc'
 import type { SavedItem } from '@/api/itemsServerApis'
 import { isAllowed } from '@/documents/entitlements'
-import type { Rate } from '@/documents/masters'
 import { go } from '@/frame/navigation'
 import { popupButtons, showPopup } from '@/frame/popups'
 import { phone } from '@/platform/phone'
 import { rootState } from '@/state/rootState'
 import { createScope, install } from '@/state/scope'
-import { isRequired, lacksTax, problemsOf } from './itemChecks'
+import { editorFields } from './editorFields'
+import { editorTaxes, fieldMessages } from './editorTaxes'
 import { itemDataSvc } from './itemDataSvc'
-import {
-  fieldGroupsOf,
-  kindOfGoods,
-  ruleOf,
-  type FieldName,
-  type FieldRule,
-  type GoodsKind,
-} from './itemFields'
-import { changeField, formOfItem, newItemForm, type ItemForm, type ItemTemplate } from './itemForm'
+import { formOfItem, newItemForm, type ItemForm, type ItemTemplate } from './itemForm'
 import type { ItemRecord } from './itemRecords'
 import { changedItemRequest, newItemRequest } from './itemRequests'
 import { quoted, type ItemScreen } from './itemScreen'
 import { itemVariants } from './itemVariants'
-import { slabRefusal, taxRefusal } from './itemTaxes'
 import { createStockChange } from './stock/stockChange'
 import { createUnitEntry } from './units/unitEntry'
 import { hasUniqueNumbers } from './units/uniqueUnits'
@@ -31,11 +22,6 @@ import { hasUniqueNumbers } from './units/uniqueUnits'
 /** A new item; what is stored of one; its changes. */
 export type EditorView = 'new' | 'details' | 'edit' | 'inventory' | 'invDetails'
 
-export type TaxField = 'purchaseTaxes' | 'salesTaxes'
-
-const taxedPrices: FieldName[] = ['bPPTaxInclusive', 'bSPTaxInclusive']
-
-const messageDuration = 5000
 const savedDuration = 3000
 
 const template = 'Items/ItemEditor'
@@ -62,21 +48,12 @@ function storedForm(item: ItemRecord): ItemForm {
   return formOfItem(item, item.hasBatchNumber ? undefined : firstLine)
 }
 
-/** Each country has a name of its own for the code of goods. */
-const labelOf = (name: FieldName, { label, labels }: FieldRule, kind: GoodsKind): string =>
-  (name === 'hsn' && hsnLabel()) || (labels?.[kind] ?? label)
-
-const hsnLabel = () => rootState.mergedConfigurationsData?.HSN[rootState.appType as 'retail']
-
 export type ItemEditor = ReturnType<typeof createItemEditor>
 
 /** The dialog of one item, from the new one to the history of its stock. */
 function createItemEditor(screen: ItemScreen, start: ItemForm) {
   const form = reactive(start) as ItemForm
   const itemId = form.item_id
-  const kind = () => kindOfGoods(rootState.appType, form.ItemType)
-  const taxesOf = (field: TaxField) => itemDataSvc.getTaxesById(form[field])
-
   const item = itemId ? itemDataSvc.getItemByItemId(itemId) : undefined
 
   const unitNumbers = () => ({
@@ -84,16 +61,12 @@ function createItemEditor(screen: ItemScreen, start: ItemForm) {
     imeiCount: form.imei ? Number(form.imeiCount) : 0,
   })
 
-  const groups = computed(() => fieldGroupsOf(form, kind()))
-  const problems = computed(() => {
-    const fields = groups.value.flatMap(({ fields }) => fields)
-    return problemsOf(form, fields, kind(), rootState.ConfigurationsData!.imeiCount)
-  })
+  const base = install(createScope(screen), { form, ...fieldMessages() })
+  const taxed = install(base, editorTaxes(screen, base))
+  const asked = install(install(taxed, editorFields(taxed)), itemVariants(screen, base))
 
-  const editor = install(createScope(screen), {
+  const editor = install(asked, {
     view: (itemId ? 'details' : 'new') as EditorView,
-    form,
-    messages: { purchaseTaxes: '', salesTaxes: '', attributes: '' },
     isSending: false,
 
     /** As it is stored now. */
@@ -121,27 +94,6 @@ function createItemEditor(screen: ItemScreen, start: ItemForm) {
     get stockLines() {
       return (itemId && itemDataSvc.getBatchesByItemId(itemId)?.batches) || []
     },
-    get kind() {
-      return kind()
-    },
-    get groups() {
-      return groups.value
-    },
-    get problems() {
-      return problems.value
-    },
-    get lacksTax(): boolean {
-      return lacksTax(form)
-    },
-    get isIncomplete(): boolean {
-      const { missing, complaints } = editor.problems
-      return missing.length > 0 || Object.keys(complaints).length > 0
-    },
-    get canSubmit(): boolean {
-      const { hasVariants, variants } = form
-      return !editor.isIncomplete && !editor.lacksTax && (!!itemId || !hasVariants || variants.length > 0)
-    },
-
     mayChange: isAllowed(rootState.userEntitlements, 'items', 'update'),
     mayDelete: isAllowed(rootState.userEntitlements, 'items', 'delete'),
     showView(view: EditorView): void {
@@ -149,57 +101,9 @@ function createItemEditor(screen: ItemScreen, start: ItemForm) {
       if (view === 'edit' && editor.item) Object.assign(form, storedForm(editor.item))
     },
 
-    /** All that a template shows of a field. */
-    fieldOf(name: FieldName) {
-      const rule = ruleOf(name, form)
-      const { missing, complaints, advice } = problems.value
-      return {
-        input: rule.input,
-        none: rule.none,
-        hint:
-          form.salesSlab && taxedPrices.includes(name) ? 'Remove slab to adding inclusive tax' : undefined,
-        row: {
-          displayText: labelOf(name, rule, kind()),
-          disabled: !!rule.isLocked?.(form),
-          required: isRequired(rule, form, kind()),
-          missing: missing.includes(name),
-          complaint: complaints[name],
-          advice: advice[name],
-        },
-      }
-    },
-    change<Field extends keyof ItemForm>(field: Field, value: ItemForm[Field]): void {
-      if (field === 'salesSlab' && !editor.allowsSlab()) value = undefined as ItemForm[Field]
-      changeField(form, field, value)
-    },
-
     async scan(): Promise<void> {
       const barcode = await phone.scanBarcode()
       if (barcode) form.item_number = barcode
-    },
-
-    taxesOf,
-    needsTax: (field: TaxField): boolean =>
-      !form[field].length && !!(field === 'purchaseTaxes' ? form.bPPTaxInclusive : form.bSPTaxInclusive),
-    addTax(field: TaxField, tax: Rate): void {
-      const refusal = taxRefusal(tax, taxesOf(field), form.salesSlab)
-      if (!refusal) return void form[field].push(tax.id)
-      editor.complain(field, refusal)
-    },
-    /** Says under a field, for a while, why nothing was added. */
-    complain(field: TaxField | 'attributes', text: string): void {
-      editor.messages[field] = text
-      setTimeout(() => (editor.messages[field] = ''), messageDuration)
-    },
-    removeTax(field: TaxField, tax: Rate): void {
-      form[field] = form[field].filter((id) => id !== tax.id)
-    },
-    allowsSlab(): boolean {
-      const { bPPTaxInclusive, bSPTaxInclusive } = form
-      const includesTax = !itemId && (!!bPPTaxInclusive || !!bSPTaxInclusive)
-      const refusal = slabRefusal(taxesOf('purchaseTaxes'), taxesOf('salesTaxes'), includesTax)
-      if (refusal) screen.showErrorPopUp(refusal)
-      return !refusal
     },
 
     async submit(): Promise<void> {
@@ -241,7 +145,7 @@ function createItemEditor(screen: ItemScreen, start: ItemForm) {
       if (rootState.isAddItemSale) await returnToCaller()
     },
   })
-  return install(editor, itemVariants(screen, editor))
+  return editor
 }
 
 /** The till, a purchase or a supplier asked for a new item. */

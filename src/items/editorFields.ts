@@ -1,0 +1,76 @@
+import { computed } from 'vue'
+import { rootState } from '@/state/rootState'
+import { isRequired, lacksTax, problemsOf } from './itemChecks'
+import {
+  fieldGroupsOf,
+  kindOfGoods,
+  ruleOf,
+  type FieldName,
+  type FieldRule,
+  type GoodsKind,
+} from './itemFields'
+import { changeField, type ItemForm } from './itemForm'
+
+const taxedPrices: FieldName[] = ['bPPTaxInclusive', 'bSPTaxInclusive']
+
+/** Each kind of shop has a name of its own for the code of goods. */
+const labelOf = (name: FieldName, { label, labels }: FieldRule, kind: GoodsKind): string =>
+  (name === 'hsn' && rootState.mergedConfigurationsData?.HSN[rootState.appType as 'retail']) ||
+  (labels?.[kind] ?? label)
+
+/** What the item editor asks, and what is still wrong with the answers. */
+export function editorFields({ form, allowsSlab }: { form: ItemForm; allowsSlab(): boolean }) {
+  const kind = computed(() => kindOfGoods(rootState.appType, form.ItemType))
+  const groups = computed(() => fieldGroupsOf(form, kind.value))
+  const problems = computed(() => {
+    const fields = groups.value.flatMap(({ fields }) => fields)
+    return problemsOf(form, fields, kind.value, rootState.ConfigurationsData!.imeiCount)
+  })
+  const isIncomplete = computed(() => {
+    const { missing, complaints } = problems.value
+    return missing.length > 0 || Object.keys(complaints).length > 0
+  })
+
+  return {
+    get kind() {
+      return kind.value
+    },
+    get groups() {
+      return groups.value
+    },
+    get isIncomplete(): boolean {
+      return isIncomplete.value
+    },
+    get lacksTax(): boolean {
+      return lacksTax(form)
+    },
+    get canSubmit(): boolean {
+      const lacksVariants = !form.item_id && !!form.hasVariants && !form.variants.length
+      return !isIncomplete.value && !lacksTax(form) && !lacksVariants
+    },
+
+    /** All that a template shows of a field. */
+    fieldOf(name: FieldName) {
+      const rule = ruleOf(name, form)
+      const { missing, complaints, advice } = problems.value
+      const isKept = form.salesSlab && taxedPrices.includes(name)
+      return {
+        input: rule.input,
+        none: rule.none,
+        hint: isKept ? 'Remove slab to adding inclusive tax' : undefined,
+        row: {
+          displayText: labelOf(name, rule, kind.value),
+          disabled: !!rule.isLocked?.(form),
+          required: isRequired(rule, form, kind.value),
+          missing: missing.includes(name),
+          complaint: complaints[name],
+          advice: advice[name],
+        },
+      }
+    },
+    change<Field extends keyof ItemForm>(field: Field, value: ItemForm[Field]): void {
+      if (field === 'salesSlab' && !allowsSlab()) value = undefined as ItemForm[Field]
+      changeField(form, field, value)
+    },
+  }
+}
