@@ -56,6 +56,13 @@ export interface DesktopPrinting {
   open: (address: string, window: PrintWindowRequest) => Promise<PrintWindow>
   /** The window in which the asking page stands. */
   ownWindow: PrintWindow
+  /** Makes a PDF of a page given as markup, in the shell's working folder; settles with the path of the file. */
+  writePdf: (markup: string, fileName: string, page: PdfPage) => Promise<string>
+}
+
+export interface PdfPage {
+  format: 'A4'
+  orientation: 'landscape' | 'portrait'
 }
 
 export interface PrintWindowRequest {

@@ -145,6 +145,7 @@ export function checkout(scope: SaleScreen): Checkout {
       if (sale.invoice) void scope.showInvoice(sale)
       if (!sale.sale_id || sale.sale_id === 'POS -1') return
       printHelperSvc.print(sale)
+      scope.print2pdf()
       if (isOn(rootState.mergedConfigurationsData?.kotPrinter.printKOTByDefault)) printKots(sale)
     },
 

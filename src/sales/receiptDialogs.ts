@@ -3,6 +3,7 @@ import type { SaleState } from '@/documents/openSale'
 import { go } from '@/frame/navigation'
 import type { StateName } from '@/frame/navigationStates'
 import { screenDialog } from '@/frame/screenDialog'
+import { print2pdf } from '@/printing/print2pdf'
 import { receiptCommon } from '@/receipts/receiptCommon'
 import { rootState } from '@/state/rootState'
 import { endEdit } from './currentSale'
@@ -22,6 +23,8 @@ export interface ReceiptDialogs {
   showInvoice(sale: SaleState): Promise<void>
   getInvoice(saleid: SaleId): void
   closeInvoice(): void
+  /** Mails the sale that was just finished. */
+  print2pdf(): void
 }
 
 /** From a table's bill back to the tables. */
@@ -69,5 +72,9 @@ export function receiptDialogs(scope: SaleScreen): ReceiptDialogs {
       }
     },
     closeInvoice: () => void invoice.close(),
+
+    print2pdf() {
+      if (scope.recipteDataAfterSales) void print2pdf(scope.recipteDataAfterSales)
+    },
   }
 }
