@@ -1,76 +1,57 @@
-import { mkdtempSync, rmSync } from 'node:fs'
-import type { AddressInfo } from 'node:net'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
+import { rmSync } from 'node:fs'
+import { availableParallelism, loadavg } from 'node:os'
 import { fileURLToPath } from 'node:url'
 import { parseArgs } from 'node:util'
-import { chromium, type BrowserContext, type Page } from 'playwright-core'
-import { build, preview, type InlineConfig } from 'vite'
-import type { ServerConfig } from '@/api/serverRecords'
-import { fillShop } from '../server/fill'
-import { startShop, type RunningShop } from '../server/shop'
+import { chromium, type BrowserContext } from 'playwright-core'
+import { build, type InlineConfig } from 'vite'
 import appConfig from '../vite.config'
-import { measureItemsScreen } from './items'
+import { openFilledShop } from './filledShop'
 import type { bench as Bench } from './page'
 
 declare const bench: typeof Bench
 
 const { values } = parseArgs({
   options: {
+    only: { type: 'string' },
+    rounds: { type: 'string', default: '5' },
     items: { type: 'string', default: '20000' },
     customers: { type: 'string', default: '5000' },
     sales: { type: 'string', default: '50000' },
-    rounds: { type: 'string', default: '5' },
+    purchases: { type: 'string', default: '2500' },
   },
 })
-const size = { items: +values.items, customers: +values.customers, sales: +values.sales }
+const size = {
+  items: +values.items,
+  customers: +values.customers,
+  sales: +values.sales,
+  purchases: +values.purchases,
+}
+const rounds = +values.rounds
+const isWanted = (domain: string) => !values.only || values.only.split(',').includes(domain)
 
-const pageFolder = fileURLToPath(new URL('.', import.meta.url))
-const folder = mkdtempSync(join(tmpdir(), 'bench-'))
+const folder = 'data/bench'
+const profile = `${folder}/profile`
+/** As slow as a cheap phone. */
+const slowed = 6
 
-/** The page is built as the app is, but alone. */
-async function servePage() {
+/** The app as it is built, with the measurements beside it. */
+async function buildPage(): Promise<void> {
   const { plugins, resolve, define } = appConfig as InlineConfig
-  const outDir = join(folder, 'page')
-  const config: InlineConfig = {
+  const outDir = fileURLToPath(new URL(`../${folder}/page`, import.meta.url))
+  await build({
     configFile: false,
-    root: pageFolder,
+    root: fileURLToPath(new URL('.', import.meta.url)),
+    base: './',
     logLevel: 'error',
     plugins,
     resolve,
     define,
-    build: { outDir, target: 'es2022' },
-    preview: { host: '127.0.0.1', port: 0 },
-  }
-  await build(config)
-  const server = await preview(config)
-  const { port } = server.httpServer.address() as AddressInfo
-  return { url: `http://127.0.0.1:${port}`, close: () => server.close() }
+    build: { outDir, emptyOutDir: true, target: 'es2022', chunkSizeWarningLimit: 5000 },
+  })
 }
 
-async function configOf(shopUrl: string): Promise<ServerConfig> {
-  const reply = await fetch(`${shopUrl}/core/kassaroRestApis?appName=pharmacy`)
-  const { serverConfig } = (await reply.json()) as { serverConfig: ServerConfig }
-  return { ...serverConfig, appName: 'pharmacy', serverIp: '127.0.0.1', port: new URL(shopUrl).port }
-}
-
-async function megabytes(page: Page): Promise<number> {
-  const session = await page.context().newCDPSession(page)
-  await session.send('HeapProfiler.collectGarbage')
-  const { usedSize } = await session.send('Runtime.getHeapUsage')
-  return usedSize / 1e6
-}
-
-const median = (numbers: number[]) => numbers.toSorted((a, b) => a - b)[Math.floor(numbers.length / 2)]!
-const seconds = (milliseconds: number) => `${(milliseconds / 1000).toFixed(2)} s`
-const thousandths = (milliseconds: number) => `${milliseconds.toFixed(milliseconds < 1 ? 4 : 1)} ms`
-
-async function main(): Promise<void> {
-  console.log(`Filling a shop: ${size.items} items, ${size.customers} customers, ${size.sales} sales …`)
-  await fillShop(join(folder, 'shop'), size)
-  const shop = await startShop({ dataFolder: join(folder, 'shop'), port: 0, databasePort: 0 })
-  const page = await servePage()
-  const browser = await chromium.launchPersistentContext(join(folder, 'profile'), {
+const openBrowser = (): Promise<BrowserContext> =>
+  chromium.launchPersistentContext(profile, {
     executablePath: process.env.CHROMIUM,
     args: [
       '--disable-quic',
@@ -79,69 +60,91 @@ async function main(): Promise<void> {
       '--disable-sync',
     ],
   })
-  try {
-    await measure(await browser.newPage(), page.url, await configOf(shop.url))
-    await measureItems(browser, shop)
-  } finally {
-    await browser.close()
-    await page.close()
-    await shop.close()
-  }
-}
 
-async function measure(page: Page, url: string, config: ServerConfig): Promise<void> {
+async function openPage(browser: BrowserContext) {
+  const page = await browser.newPage()
   page.on('pageerror', (error) => console.error(error))
-  const open = async (storesOfEachKind: number) => {
-    await page.goto(url)
-    return page.evaluate(([config, stores]) => bench.open(config, stores), [
-      config,
-      storesOfEachKind,
-    ] as const)
-  }
-  const readBare = async () => {
-    await page.goto(url)
-    return page.evaluate((config) => bench.readBare(config), config)
-  }
-
-  const firstPull = await open(1)
-  console.log(
-    `First pull, until ${firstPull.documents} documents are in collections: ${seconds(firstPull.time)}`,
-  )
-
-  const rest = await page.evaluate(() => bench.waitUntilWhole())
-  console.log(`First pull, whole: ${seconds(firstPull.time + rest)}`)
-
-  const measured: Record<string, number[]> = {}
-  const note = (what: string, time: number) => (measured[what] ??= []).push(time)
-  for (let round = 0; round < +values.rounds; round++) {
-    const bare = await readBare()
-    note(`One bare read of the local copy (${bare.documents} documents)`, bare.whole)
-    note('One bare read of those that the collections hold', bare.held)
-    note('Restart, until the collections are complete', (await open(1)).time)
-    if (!round) console.log(`Memory of the page after a restart: ${(await megabytes(page)).toFixed(0)} MB`)
-    const { sales, month, credit } = await page.evaluate(() => bench.query())
-    note(`The ${sales} sales of the last 30 days`, month)
-    note('The open credit of a customer', credit)
-    note('Restart with three times as many stores', (await open(3)).time)
-  }
-  for (const [what, times] of Object.entries(measured)) console.log(`${what}: ${seconds(median(times))}`)
-
-  await open(1)
-  const { items, scan, few, many } = await page.evaluate(() => bench.items())
-  console.log(`A scanned code among ${items} items: ${thousandths(scan)}`)
-  console.log(`One more item beside 100: ${thousandths(few)}, beside ${items}: ${thousandths(many)}`)
+  const session = await browser.newCDPSession(page)
+  const slowDown = (rate: number) => session.send('Emulation.setCPUThrottlingRate', { rate })
+  return { page, slowDown }
 }
 
-async function measureItems(browser: BrowserContext, shop: RunningShop): Promise<void> {
-  const measured: Record<string, number[]> = {}
-  const note = (what: string, time: number) => (measured[what] ??= []).push(time)
-  await measureItemsScreen(browser, shop, +values.rounds, note)
-  for (const [what, times] of Object.entries(measured))
-    console.log(`${what}: ${thousandths(median(times))}, at most ${thousandths(Math.max(...times))}`)
+const median = (numbers: number[]) => numbers.toSorted((a, b) => a - b)[Math.floor(numbers.length / 2)]!
+
+function text(milliseconds: number): string {
+  if (milliseconds >= 1000) return `${(milliseconds / 1000).toFixed(2)} s`
+  return `${milliseconds.toFixed(milliseconds < 1 ? 3 : milliseconds < 20 ? 1 : 0)} ms`
 }
 
+function tell(name: string, fast: number, slow: number, limit?: number): void {
+  const verdict = limit === undefined ? '' : `  (${fast > limit ? 'MORE THAN' : 'at most'} ${text(limit)})`
+  console.log(`${name.padEnd(64)}${text(fast).padStart(9)}${text(slow).padStart(10)}${verdict}`)
+}
+
+const pulls = [
+  ['First pull, until the till can be used', 8000],
+  ['First pull, until the last sale is there', 18_000],
+  ['Restart, until all lists are complete', 1500],
+] as const
+
+/** A device that has never seen the shop, and then the same after a restart. */
+async function pull(address: string, rate: number): Promise<number[]> {
+  rmSync(profile, { recursive: true, force: true })
+  const browser = await openBrowser()
+  const { page, slowDown } = await openPage(browser)
+  await slowDown(rate)
+  await page.goto(address)
+  const usable = await page.evaluate(() => bench.timeUntilUsable())
+  const whole = await page.evaluate(() => bench.timeUntilWhole())
+  const restarts: number[] = []
+  for (let round = 0; round < rounds; round++) {
+    await page.reload()
+    restarts.push(await page.evaluate(() => bench.timeUntilUsable()))
+  }
+  await browser.close()
+  return [usable, whole, median(restarts)]
+}
+
+async function measurePulls(address: string): Promise<void> {
+  const slow = await pull(address, slowed)
+  const fast = await pull(address, 1)
+  pulls.forEach(([name, limit], index) => tell(name, fast[index]!, slow[index]!, limit))
+}
+
+async function measureDomains(address: string): Promise<void> {
+  const browser = await openBrowser()
+  const { page, slowDown } = await openPage(browser)
+  await page.goto(address)
+  await page.evaluate(() => bench.timeUntilWhole())
+  await page.evaluate(() => bench.logIn())
+  const measure = async (domain: string, name: string, rate: number) => {
+    await slowDown(rate)
+    const times: number[] = []
+    for (let round = 0; round < rounds; round++)
+      times.push(await page.evaluate(([domain, name]) => bench.run(domain, name), [domain, name] as const))
+    return median(times)
+  }
+  for (const [domain, names] of await page.evaluate(() => bench.list())) {
+    for (const name of isWanted(domain) ? names : []) {
+      const limit = await page.evaluate(([domain, name]) => bench.limitOf(domain, name), [
+        domain,
+        name,
+      ] as const)
+      tell(name, await measure(domain, name, 1), await measure(domain, name, slowed), limit)
+    }
+  }
+  await browser.close()
+}
+
+const shop = await openFilledShop(folder, size)
+await buildPage()
+if (loadavg()[0]! > availableParallelism())
+  console.log('Others keep this machine busy: all times are too long.')
 try {
-  await main()
+  console.log(`${''.padEnd(64)}${'PC'.padStart(9)}${'phone'.padStart(10)}`)
+  if (isWanted('databases')) await measurePulls(shop.pageUrl)
+  await measureDomains(shop.pageUrl)
 } finally {
-  rmSync(folder, { recursive: true, force: true })
+  await shop.close()
 }
+process.exit()

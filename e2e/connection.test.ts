@@ -93,6 +93,28 @@ it('keeps two tabs of a device in step, also when the one that asks the server c
   await device.close()
 })
 
+it('fills every tab of a device anew after one has cleared the storage, any number of times', async () => {
+  const device = await newDevice(browser)
+  const [clearing, other] = [await openTill(device, shop), await openTill(device, shop)]
+  await other.getByText('Item Management').click()
+  await other.getByRole('button', { name: 'Change Categories Settings' }).click()
+  await other.getByText('Details', { exact: true }).click()
+  const categories = other.getByRole('option')
+  const all = await categories.count()
+  for (const _ of ['first', 'second']) {
+    await clearing.getByText('Store Config').click()
+    await clearing.getByRole('button', { name: 'About' }).click()
+    await clearing.getByRole('button', { name: 'clear Local Storage' }).click()
+    for (const text of ['After DB-RESET', 'NOW']) {
+      await clearing.getByText(`Please Restart The Application ${text}`).waitFor()
+      await clearing.getByRole('button', { name: 'OK' }).click()
+    }
+    await clearing.getByRole('heading', { name: homeTitle }).waitFor()
+    await expect.poll(() => categories.count(), { timeout: 15_000 }).toBe(all)
+  }
+  await device.close()
+})
+
 it('says when the shop does not fit on the device, and goes on when there is room', async () => {
   const device = await newDevice(browser)
   const page = await device.newPage()

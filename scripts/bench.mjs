@@ -1,11 +1,16 @@
-// npm run bench [-- --items 20000 --customers 5000 --sales 50000 --rounds 5]: how fast a till has its documents and finds its items.
+// npm run bench [-- --only items,credit --rounds 5 --sales 50000 …]: how long people wait in a large shop.
+import { rmSync } from 'node:fs'
 import { findChromium } from './chromium.mjs'
-import { build, install, root } from './prepare.mjs'
+import { changed, install, root } from './prepare.mjs'
 
 process.chdir(root)
 install()
-build()
 process.env.CHROMIUM = findChromium()
+const folder = 'data/bench'
+if (changed(`${folder}/filled.json`) < changed('server/seed', 'server/books', 'server/fill.ts'))
+  rmSync(folder, { recursive: true, force: true })
+// Known before the shop server's code is loaded.
+process.env.SHOP_CLIENT = `${root}${folder}/page`
 const { register } = await import('tsx/esm/api')
 register()
 await import('../bench/run.ts')

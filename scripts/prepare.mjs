@@ -13,7 +13,7 @@ function changeTime(path) {
   return Math.max(own.mtimeMs, ...inside)
 }
 
-const changed = (...paths) => Math.max(...paths.map((path) => changeTime(join(root, path))))
+export const changed = (...paths) => Math.max(...paths.map((path) => changeTime(join(root, path))))
 
 export function run(program, ...words) {
   try {

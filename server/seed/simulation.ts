@@ -14,6 +14,7 @@ import { cities, familyNames, mensNames, streets, womensNames } from './names'
 import { pick, whole, type Random } from './random'
 
 const day = 86_400_000
+const shelfSize = 500
 
 interface Good {
   name: string
@@ -31,6 +32,9 @@ export class Simulation {
   private readonly suppliers: Supplier[]
   /** Plain items only: no variants, no serial numbers. */
   private readonly items: Item[]
+  /** Those that are bought again when they run low. */
+  private readonly bought: Item[]
+  private nextShelf = 0
 
   constructor(
     private readonly books: Books,
@@ -57,6 +61,7 @@ export class Simulation {
       .filter(
         (item) => isThere(item) && !item.info.hasVariants && !item.info.is_serialized && !item.info.imeiCount,
       )
+    this.bought = this.items.filter(({ info }) => info.reorderLevel)
   }
 
   private person(type: 'customer' | 'supplier' | 'doctor', own: Partial<AnyPerson>): AnyPerson {
@@ -172,7 +177,9 @@ export class Simulation {
     const quantity = category.unlimited ? 10_000 : whole(random, 8, 90)
     const opening = { time, user: pick(random, this.sellers), comment: 'Opening stock' }
     addBatch(this.books, item_id, { ...this.batchOf(category.info ?? {}, time), quantity }, opening)
-    this.items.push(this.books.get(`item_${item_id}`))
+    const item = this.books.get<Item>(`item_${item_id}`)
+    this.items.push(item)
+    if (item.info.reorderLevel) this.bought.push(item)
   }
 
   private batchOf({ hasBatchNumber, hasExpiryDate }: Partial<ItemInfo>, time: number) {
@@ -248,10 +255,12 @@ export class Simulation {
 
   /** Buys what runs low, or a few other goods. */
   addPurchase(time: number): void {
-    const { random, books, items } = this
+    const { random, books, items, bought } = this
     if (!items.length || !this.suppliers.length) return
-    const bought = items.filter(({ info }) => info.reorderLevel)
-    const low = bought.filter(
+    // A large shop is looked through shelf by shelf.
+    const start = (this.nextShelf++ * shelfSize) % (bought.length || 1)
+    const shelf = bought.length > shelfSize ? bought.slice(start, start + shelfSize) : bought
+    const low = shelf.filter(
       ({ item_id, info }) => books.get<Inventory>(`inventory_${item_id}`).quantity <= info.reorderLevel,
     )
     const wanted = new Set([

@@ -1,6 +1,6 @@
-import { deleteDB, openDB, type IDBPDatabase } from 'idb'
 import { APPCONFIG } from '@/platform/APPCONFIG'
 import { configDataSvc } from '@/api/configDataSvc'
+import { DeviceDatabase } from '@/databases/deviceDatabase'
 import { takeOver } from '@/databases/oldDatabases'
 import { loggerSvc } from '@/logging/loggerSvc'
 import { go } from '@/frame/navigation'
@@ -32,26 +32,27 @@ const cloudIpId = 'cloudip'
 const terminalId = `${APPCONFIG.appName}_terminalAppName`
 
 /** This device's own notes. They belong to no shop and are never replicated. */
-let database: Promise<IDBPDatabase> | undefined
+const notes = new DeviceDatabase(databaseName, 1, (created) => void created.createObjectStore('notes'))
 
-async function openNotes(): Promise<IDBPDatabase> {
-  const notes = await openDB(databaseName, 1, {
-    upgrade: (created) => void created.createObjectStore('notes'),
-    // Another tab clears the device's storage, and waits for this one.
-    blocking: (_, __, event) => (event.target as IDBDatabase).close(),
+/** What an earlier version stored comes first. */
+let ready: Promise<void> | undefined
+
+const takeOverNotes = (): Promise<void> =>
+  takeOver(databaseName, async (docs) => {
+    const database = await notes.open()
+    await Promise.all(docs.map(({ _id, _rev, ...content }) => database.put('notes', content, _id)))
   })
-  await takeOver(databaseName, (docs) =>
-    Promise.all(docs.map(({ _id, _rev, ...content }) => notes.put('notes', content, _id))),
-  )
-  return notes
+
+async function open() {
+  await ready
+  return notes.open()
 }
 
-const read = async <T extends object>(id: string): Promise<T | undefined> =>
-  (await database!).get('notes', id)
+const read = async <T extends object>(id: string): Promise<T | undefined> => (await open()).get('notes', id)
 
 /** Another login may write at the same time: one comes on top of the other. */
 async function write<T extends object>(id: string, change: (stored?: T) => T): Promise<void> {
-  const { store, done } = (await database!).transaction('notes', 'readwrite')
+  const { store, done } = (await open()).transaction('notes', 'readwrite')
   const stored: T | undefined = await store.get(id)
   await Promise.all([store.put(change(stored), id), done])
 }
@@ -149,14 +150,11 @@ export const clientsDatabase = {
   },
 }
 
-export async function destroyClientsDatabase(): Promise<void> {
-  ;(await database)?.close()
-  await deleteDB(databaseName)
-}
+export const destroyClientsDatabase = (): Promise<void> => notes.clear()
 
 export function startClientsDatabase(): void {
   rootState.recentlyConnectedServerInfos ??= {}
-  database = openNotes()
+  ready = takeOverNotes()
   getRecentServerConnectionInfo().catch(loggerSvc.error)
   getTerminalName().catch(loggerSvc.error)
   // A quick login comes before the server's description is complete: then the shop is remembered with it.

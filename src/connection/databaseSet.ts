@@ -139,5 +139,6 @@ export const databaseSet = {
 
 export function startDatabaseSet(): void {
   rootState.databaseProgress = {}
+  rootState.areSalesArriving = false
   listen('initPouchSvc', (config) => void initKassaroPouchSvc(config))
 }

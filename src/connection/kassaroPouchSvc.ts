@@ -16,7 +16,7 @@ export const kassaroPouchSvc = {
   ...serverRestart,
   ...stateCodes,
 
-  /** This device's own notes stay closed until the app starts anew. */
+  /** This device's own notes begin anew as well. */
   async clearLocalPouchDBStorage(): Promise<'done'> {
     try {
       await Promise.all([destroyReplicas(), destroyClientsDatabase()])

@@ -95,6 +95,7 @@ export class DocumentFeed {
   private replica?: LocalCopy
   private stopListening?: () => void
   private arrived: DocumentChange[] = []
+  private lastFetch = Promise.resolve()
 
   follow(topics: readonly string[], follower: Follower): void {
     for (const name of topics) {
@@ -115,11 +116,29 @@ export class DocumentFeed {
   open(replica: LocalCopy): Promise<unknown> {
     this.replica = replica
     this.stopListening = replica.listen((news) => {
-      if (!('changes' in news)) return
-      if (!this.arrived.length) setTimeout(() => this.deliverArrived(), aFrame)
-      this.arrived.push(...news.changes)
+      if ('changes' in news) this.receive(news.changes)
+      if ('changedIds' in news)
+        this.lastFetch = this.lastFetch.then(() => this.fetch(replica, news.changedIds))
     })
     return this.readForNewcomers()
+  }
+
+  private receive(changes: DocumentChange[]): void {
+    if (!this.arrived.length) setTimeout(() => this.deliverArrived(), aFrame)
+    this.arrived.push(...changes)
+  }
+
+  /** Another tab has written documents: this one reads those that somebody follows here. */
+  private async fetch(replica: LocalCopy, changedIds: string[]): Promise<void> {
+    const ids = changedIds.filter((id) => this.topics.has(id) || this.topics.has(topicOfType(id)))
+    if (!ids.length || this.replica !== replica) return
+    try {
+      const docs = await replica.getMany<StoredDocument>(ids)
+      if (this.replica !== replica) return
+      this.receive(ids.map((id) => ({ id, deleted: !docs.has(id), doc: docs.get(id) ?? { _id: id } })))
+    } catch (error) {
+      if (this.replica === replica) loggerSvc.error(error)
+    }
   }
 
   close(): void {

@@ -1,15 +1,26 @@
-import { deleteDB, openDB, unwrap, type IDBPDatabase } from 'idb'
-import type { StoredDocument } from '@/documents/storedDocument'
+import { deleteDB, type IDBPDatabase, type IDBPObjectStore } from 'idb'
+import { indexedFields, indexName, type Doc } from './blocks'
+import { readDocs, readRange, readRevisions, selectDocs, writeDocs } from './blockStore'
+import { DeviceDatabase } from './deviceDatabase'
 import type { DocumentChange } from './documentFeed'
-import { isMatch, rangeOf, type Selector } from './selectors'
+import type { Selector } from './selectors'
 
 export interface Progress {
   done: number
   total: number
 }
 
-/** What every tab of the device learns about the copy. Without `progress`, it can be read. */
-export type News = { changes: DocumentChange[] } | { progress?: Progress }
+/**
+ * What every tab of the device learns about the copy. The tab that writes documents hands them on, the others are told
+ * their ids. The copy can be read as soon as something is said of `isWhole`.
+ */
+export type News =
+  | { changes: DocumentChange[] }
+  | { changedIds: string[] }
+  | { progress: Progress }
+  | { isWhole: boolean }
+  /** By another tab: what this one holds of it is void. */
+  | { isCleared: true }
 
 /** How far the copy has got. Without `since` it is unfinished, and readable only when `isReadable` says so. */
 export interface CopyState {
@@ -19,40 +30,26 @@ export interface CopyState {
   isReadable?: boolean
 }
 
-type Doc = StoredDocument & { _deleted?: boolean }
+/** To be raised when the blocks or their indexes change: the copy then begins anew. */
+const version = 2
 
-/** The fields behind the queries for credit, returns and reports. */
-const indexes = [
-  'sales_info.sale_time',
-  'sales_info.customer_id',
-  'sales_info.pending_amount',
-  'sales_info.num',
-  'receivings_info.pending_amount',
-]
+function upgrade(database: IDBPDatabase): void {
+  for (const store of database.objectStoreNames) database.deleteObjectStore(store)
+  const blocks = database.createObjectStore('blocks')
+  for (const name of indexedFields.map(indexName)) blocks.createIndex(name, name, { multiEntry: true })
+  database.createObjectStore('state')
+}
 
-/** To be raised when the indexes change: the copy then begins anew. */
-const version = 1
-
-const open = (name: string): Promise<IDBPDatabase> =>
-  openDB(name, version, {
-    upgrade(database) {
-      for (const store of database.objectStoreNames) database.deleteObjectStore(store)
-      const documents = database.createObjectStore('documents', { keyPath: '_id' })
-      for (const field of name.endsWith('maindb') ? indexes : []) documents.createIndex(field, field)
-      database.createObjectStore('state')
-    },
-    // Another tab clears the device's storage: nothing of this copy may stand in its way.
-    blocking: (_, __, event) => (event.target as IDBDatabase).close(),
-  })
+type States = IDBPObjectStore<unknown, string[], 'state', 'readwrite'>
 
 /** Documents on this device, which all its tabs read, and of which each tab hears every change. */
 export class LocalCopy {
-  private readonly database: Promise<IDBPDatabase>
+  private readonly database: DeviceDatabase
   private readonly tabs: BroadcastChannel
   private readonly listeners = new Set<(news: News) => void>()
 
   constructor(readonly name: string) {
-    this.database = open(name)
+    this.database = new DeviceDatabase(name, version, upgrade, () => this.hand({ isCleared: true }))
     this.tabs = new BroadcastChannel(name)
     this.tabs.onmessage = ({ data }) => this.hand(data as News)
   }
@@ -73,57 +70,68 @@ export class LocalCopy {
   }
 
   async state(): Promise<CopyState> {
-    const stored = (await (await this.database).get('state', 'state')) as CopyState | undefined
+    const stored = (await (await this.database.open()).get('state', 'state')) as CopyState | undefined
     return stored ?? { device: Math.random().toString(36).slice(2) }
   }
 
   /** Documents, deletions and how far they reach: all or nothing. */
   async write(docs: Doc[], state?: CopyState): Promise<void> {
-    const writing = (await this.database).transaction(['documents', 'state'], 'readwrite')
-    // One promise for all of them: thousands would cost more than the writing.
-    const documents = unwrap(writing.objectStore('documents'))
-    for (const doc of docs) {
-      if (doc._deleted) documents.delete(doc._id)
-      else documents.put(doc)
+    const writing = (await this.database.open()).transaction(['blocks', 'state'], 'readwrite')
+    const work = async () => {
+      if (state) await this.writeState(writing.objectStore('state'), state)
+      await writeDocs(writing.objectStore('blocks'), docs)
     }
-    if (state) unwrap(writing.objectStore('state')).put(state, 'state')
-    await writing.done
-    if (docs.length) this.tell({ changes: docs.map((doc) => ({ id: doc._id, deleted: doc._deleted, doc })) })
+    try {
+      await Promise.all([work(), writing.done])
+    } catch (error) {
+      // Of a full storage only the transaction knows.
+      throw writing.error ?? error
+    }
+    if (!docs.length) return
+    this.tabs.postMessage({ changedIds: docs.map(({ _id }) => _id) } satisfies News)
+    this.hand({ changes: docs.map((doc) => ({ id: doc._id, deleted: doc._deleted, doc })) })
+  }
+
+  /** A pull that went on while another tab cleared the copy must not call an empty one complete. */
+  private async writeState(states: States, state: CopyState): Promise<void> {
+    const stored = (await states.get('state')) as CopyState | undefined
+    if (stored ? stored.device !== state.device : state.isReadable) {
+      states.transaction.abort()
+      throw new Error(`${this.name} was cleared`)
+    }
+    await states.put(state, 'state')
+  }
+
+  private async blocks() {
+    return (await this.database.open()).transaction(['blocks', 'state']).objectStore('blocks')
   }
 
   async get<D>(id: string): Promise<D | undefined> {
-    return (await this.database).get('documents', id) as Promise<D | undefined>
+    return (await this.getMany<D>([id])).get(id)
   }
 
-  /** Both ends included. */
+  /** Those that are there, by their ids. */
+  async getMany<D>(ids: readonly string[]): Promise<Map<string, D>> {
+    return (await readDocs(await this.blocks(), ids)) as Map<string, D>
+  }
+
+  /** Both ends included; in the order of their numbers. */
   async range<D>(startkey: string, endkey: string): Promise<D[]> {
-    return (await this.database).getAll('documents', IDBKeyRange.bound(startkey, endkey)) as Promise<D[]>
+    return (await readRange(await this.blocks(), startkey, endkey)) as D[]
   }
 
   async select<D>(selector: Selector): Promise<D[]> {
-    const { store } = (await this.database).transaction('documents')
-    const field = [...store.indexNames, '_id'].find((name) => rangeOf(selector[name]))
-    const source = !field || field === '_id' ? store : store.index(field)
-    const docs = await source.getAll(field && rangeOf(selector[field]))
-    return docs.filter((doc) => isMatch(doc, selector)) as D[]
+    return (await selectDocs(await this.blocks(), selector)) as D[]
   }
 
-  /** The revision of each document, read in parts: the whole copy would not fit into a phone's memory. */
   async revisions(): Promise<Map<string, string>> {
-    const database = await this.database
-    const revisions = new Map<string, string>()
-    for (let last = ''; ;) {
-      const docs = (await database.getAll('documents', IDBKeyRange.lowerBound(last, true), 2000)) as Doc[]
-      for (const { _id, _rev = '' } of docs) revisions.set(_id, _rev)
-      if (!docs.length) return revisions
-      last = docs.at(-1)!._id
-    }
+    return readRevisions(await this.blocks())
   }
 
   async close(): Promise<void> {
     this.listeners.clear()
     this.tabs.close()
-    ;(await this.database).close()
+    await this.database.close()
   }
 
   async destroy(): Promise<void> {

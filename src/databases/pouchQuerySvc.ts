@@ -48,7 +48,8 @@ async function getBulkData<D>(
   bRaw = false,
 ): Promise<DocumentMap<D> | DocumentRow<D>[]> {
   const keys = idArray.map((id) => `${idPrefix}${id}`)
-  const rows = await Promise.all(keys.map(async (key) => rowOf(key, await db.get<D>(key))))
+  const docs = await db.getMany<D>(keys)
+  const rows = keys.map((key) => rowOf(key, docs.get(key)))
   return bRaw ? rows : mapOf<D>(rows, [':', '_'])
 }
 

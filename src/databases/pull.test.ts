@@ -9,14 +9,14 @@ import { startShop, type RunningShop } from '../../server/shop'
 import { openTestShop, visitor, type TestShop } from '../../server/testing'
 import { LocalCopy } from './localCopy'
 import { pull } from './pull'
-import { ShopDatabase } from './shopDatabase'
+import { ShopDatabase, type ReplicaSource } from './shopDatabase'
 
 const patience = 20_000
 vi.setConfig({ testTimeout: 2 * patience })
 
 let shop: TestShop
 let running: RunningShop
-let database: ShopDatabase
+let source: ReplicaSource
 const copy = new LocalCopy('maindb')
 
 /** A stopped shop opens again at the same address. */
@@ -38,7 +38,7 @@ beforeAll(async () => {
   const { body } = await visitor(running).call<{ serverConfig: ServerConfig }>('GET', 'core/kassaroRestApis')
   const { UserName: username, Password: password } = body.serverConfig.localCouch
   const couchUrl = `${shop.dbUrl}/kz_collection_pharmacy_maindb`
-  database = new ShopDatabase({ couchUrl, couchInfo: { username, password } })
+  source = { couchUrl, couchInfo: { username, password } }
 })
 afterAll(async () => {
   await running.close()
@@ -47,21 +47,25 @@ afterAll(async () => {
 
 /** Pulls until the copy is what the server holds, then breaks off. */
 async function catchUp(): Promise<void> {
+  const end = new AbortController()
+  const database = new ShopDatabase(source, end.signal)
   const pulling = pull(copy, database).catch(() => undefined)
   await vi.waitFor(async () => {
     expect(await copy.revisions()).toEqual((await database.revisions()).revisions)
     expect(await copy.state()).toHaveProperty('since')
   }, patience)
-  database.interrupt()
+  end.abort()
   await pulling
 }
 
 it('goes on where it was interrupted', async () => {
-  const fetch = vi.spyOn(database, 'documents').mockImplementation(async (revisions) => {
+  const { documents } = ShopDatabase.prototype
+  const fetch = vi.spyOn(ShopDatabase.prototype, 'documents')
+  fetch.mockImplementation(async function (this: ShopDatabase, revisions) {
     if (revisions.some(([id]) => id === 'sale_1')) throw new Error('Offline')
-    return ShopDatabase.prototype.documents.call(database, revisions)
+    return documents.call(this, revisions)
   })
-  await expect(pull(copy, database)).rejects.toThrow('Offline')
+  await expect(pull(copy, new ShopDatabase(source))).rejects.toThrow('Offline')
   expect(await copy.state()).toMatchObject({ isReadable: true })
   expect(await copy.state()).not.toHaveProperty('since')
 

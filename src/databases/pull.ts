@@ -34,6 +34,7 @@ async function fetchAll(
 async function catchUp(copy: LocalCopy, shop: ShopDatabase, before: CopyState): Promise<CopyState> {
   const { device, isReadable } = before
   await copy.write([], { device, isReadable })
+  if (isReadable) copy.tell({ isWhole: false })
   const { revisions, last } = await shop.revisions()
   const held = await copy.revisions()
   const gone = [...held.keys()].filter((id) => !revisions.has(id))
@@ -44,11 +45,13 @@ async function catchUp(copy: LocalCopy, shop: ShopDatabase, before: CopyState): 
   const total = lists.length
   await fetchAll(copy, shop, lists, (done) => isReadable || copy.tell({ progress: { done, total } }))
   await copy.write([], { device, isReadable: true })
-  copy.tell({})
-  await fetchAll(copy, shop, wanted.filter(isTransaction))
+  copy.tell({ isWhole: false })
+  // Listed in the order of their last change: people ask for the newest first.
+  await fetchAll(copy, shop, wanted.filter(isTransaction).reverse())
   await shop.note(device, last)
   const state = { device, isReadable: true, since: last }
   await copy.write([], state)
+  copy.tell({ isWhole: true })
   return state
 }
 

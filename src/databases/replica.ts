@@ -16,6 +16,9 @@ declare module '@/state/rootState' {
 
 const pauseAfterFailure = 2000
 
+/** Ends a pull on purpose. */
+const interruption = new Error('Interrupted')
+
 /**
  * One local copy with its pull from the server and its change feed. Without a source it is read as it was last
  * pulled. Of several tabs one pulls, and tells the others.
@@ -26,11 +29,12 @@ export class Replica {
   private isClosed = false
   private isFeeding = false
   private endTurn = () => {}
+  private round = new AbortController()
 
   constructor(
     name: string,
     private readonly suffix: DbSuffix,
-    source?: ReplicaSource,
+    private readonly source?: ReplicaSource,
   ) {
     this.copy = new LocalCopy(name)
     if (source) this.shop = new ShopDatabase(source)
@@ -38,17 +42,24 @@ export class Replica {
 
   async start(): Promise<void> {
     this.copy.listen((news) => this.hear(news))
-    if (!this.shop || (await this.copy.state()).isReadable) this.openFeed()
-    if (this.shop) await this.keepPulling(this.shop)
+    await this.showStored()
+    if (this.source) await this.keepPulling(this.source)
   }
 
-  private async keepPulling(shop: ShopDatabase): Promise<void> {
+  private async showStored(): Promise<void> {
+    const { isReadable, since } = await this.copy.state()
+    this.noteArrival(since !== undefined)
+    if (!this.shop || isReadable) this.openFeed()
+  }
+
+  private async keepPulling(source: ReplicaSource): Promise<void> {
     // The browser halts a tab that nobody sees for long: then another one pulls.
     document.addEventListener('freeze', this.pause)
     while (!this.isClosed) {
       try {
         this.endTurn = await takeTurn(`${this.copy.name}_turn`)
-        if (!this.isClosed) await pull(this.copy, shop)
+        this.round = new AbortController()
+        if (!this.isClosed) await pull(this.copy, new ShopDatabase(source, this.round.signal))
       } catch (error) {
         this.fail(error)
       }
@@ -58,20 +69,32 @@ export class Replica {
   }
 
   private fail(error: unknown): void {
-    if (this.isClosed) return
+    if (this.isClosed || error === interruption) return
     if (isStorageFull(error)) tellOfFullStorage()
     else loggerSvc.error(error)
   }
 
   private readonly pause = (): void => {
-    this.shop?.interrupt()
+    this.round.abort(interruption)
     this.endTurn()
   }
 
   private hear(news: News): void {
-    if ('changes' in news) return
-    if (news.progress) rootState.databaseProgress[this.suffix] = news.progress
-    else this.openFeed()
+    if ('isCleared' in news) return this.startOver()
+    if ('progress' in news) rootState.databaseProgress[this.suffix] = news.progress
+    if (!('isWhole' in news)) return
+    this.noteArrival(news.isWhole)
+    this.openFeed()
+  }
+
+  private startOver(): void {
+    this.round.abort(interruption)
+    this.closeFeed()
+    this.showStored().catch((error) => this.fail(error))
+  }
+
+  private noteArrival(isWhole: boolean): void {
+    if (this.suffix === 'maindb') rootState.areSalesArriving = !isWhole
   }
 
   /** Only once the lists are complete: readers would slow a first pull down. */
@@ -83,12 +106,17 @@ export class Replica {
     void documentFeeds[this.suffix].open(this.copy).then(() => this.isClosed || delete progress[this.suffix])
   }
 
+  private closeFeed(): void {
+    this.isFeeding = false
+    documentFeeds[this.suffix].close()
+    delete rootState.databaseProgress[this.suffix]
+  }
+
   private end(): void {
     this.isClosed = true
     document.removeEventListener('freeze', this.pause)
     this.pause()
-    documentFeeds[this.suffix].close()
-    delete rootState.databaseProgress[this.suffix]
+    this.closeFeed()
   }
 
   close(): Promise<void> {

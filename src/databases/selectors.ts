@@ -1,4 +1,4 @@
-type Value = string | number
+export type Value = string | number
 
 const comparisons = {
   $eq: (a: Value, b: Value) => a === b,
@@ -15,7 +15,7 @@ export interface Selector {
   [path: string]: Value | Limits | Selector[] | undefined
 }
 
-const valueAt = (doc: unknown, path: string): unknown =>
+export const valueAt = (doc: unknown, path: string): unknown =>
   path.split('.').reduce<any>((value, field) => value?.[field], doc)
 
 /** A text and a number never match each other, as in the server's own database. */
@@ -33,14 +33,26 @@ export const isMatch = (doc: unknown, selector: Selector): boolean =>
     return isInside(valueAt(doc, path), typeof condition === 'object' ? condition : { $eq: condition })
   })
 
-/** Where an index finds the documents of a condition; which bound is open is left to `isMatch`. */
-export function rangeOf(condition: Selector[string]): IDBKeyRange | undefined {
+/**
+ * Where an index finds the documents of a condition; which bound is open is left to `isMatch`. The index may know a
+ * value as the step that it stands on.
+ */
+export function rangeOf(
+  condition: Selector[string],
+  stepOf: (value: Value) => Value,
+): IDBKeyRange | undefined {
   if (condition === undefined || Array.isArray(condition)) return undefined
-  if (typeof condition !== 'object') return IDBKeyRange.only(condition)
-  const { $eq, $gt = $eq, $gte = $gt, $lt = $eq, $lte = $lt } = condition
-  if ($gte !== undefined && $lte !== undefined) return IDBKeyRange.bound($gte, $lte)
-  if ($gte !== undefined) return IDBKeyRange.lowerBound($gte)
-  return $lte === undefined ? undefined : IDBKeyRange.upperBound($lte)
+  const {
+    $eq,
+    $gt = $eq,
+    $gte = $gt,
+    $lt = $eq,
+    $lte = $lt,
+  } = typeof condition === 'object' ? condition : { $eq: condition }
+  const [from, to] = [$gte, $lte].map((limit) => (limit === undefined ? limit : stepOf(limit)))
+  if (from !== undefined && to !== undefined) return IDBKeyRange.bound(from, to)
+  if (from !== undefined) return IDBKeyRange.lowerBound(from)
+  return to === undefined ? undefined : IDBKeyRange.upperBound(to)
 }
 
 /** The document with these fields only, each at its place. */

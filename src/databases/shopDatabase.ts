@@ -16,14 +16,16 @@ interface Changes {
 const longestSilence = 30_000
 const pageSize = 20_000
 
-/** A database on the shop server. */
+/** A database on the shop server. With `end`, no request outlives that signal, and none begins after it. */
 export class ShopDatabase {
   readonly name: string
   private readonly headers: Record<string, string>
-  private readonly waiting = new Set<AbortController>()
   private noteRevision?: string
 
-  constructor({ couchUrl, couchInfo }: ReplicaSource) {
+  constructor(
+    { couchUrl, couchInfo }: ReplicaSource,
+    private readonly end = new AbortController().signal,
+  ) {
     this.name = couchUrl
     this.headers = {
       Authorization: `Basic ${btoa(`${couchInfo.username}:${couchInfo.password}`)}`,
@@ -33,9 +35,12 @@ export class ShopDatabase {
 
   /** Fails also when the server falls silent in the middle: waiting for one that was cut off would never end. */
   private async ask<T>(path: string, method = 'GET', body?: object): Promise<T> {
+    this.end.throwIfAborted()
     const silence = new AbortController()
-    this.waiting.add(silence)
-    let timer = setTimeout(() => silence.abort(), longestSilence)
+    const stop = () => silence.abort(this.end.reason)
+    this.end.addEventListener('abort', stop)
+    const giveUp = () => silence.abort(new Error(`${path}: no more answer`))
+    let timer = setTimeout(giveUp, longestSilence)
     try {
       const { headers } = this
       const request = { method, headers, body: body && JSON.stringify(body), signal: silence.signal }
@@ -48,10 +53,10 @@ export class ShopDatabase {
         if (done) return JSON.parse(text + decoder.decode()) as T
         text += decoder.decode(value, { stream: true })
         clearTimeout(timer)
-        timer = setTimeout(() => silence.abort(), longestSilence)
+        timer = setTimeout(giveUp, longestSilence)
       }
     } finally {
-      this.waiting.delete(silence)
+      this.end.removeEventListener('abort', stop)
       clearTimeout(timer)
     }
   }
@@ -111,10 +116,5 @@ export class ShopDatabase {
   async note(device: string, since: Sequence): Promise<void> {
     const note = { _id: `_local/${device}`, _rev: this.noteRevision, since }
     this.noteRevision = (await this.ask<{ rev: string }>(note._id, 'PUT', note)).rev
-  }
-
-  /** Ends the requests under way: they fail. */
-  interrupt(): void {
-    for (const request of this.waiting) request.abort()
   }
 }

@@ -61,23 +61,34 @@ function compare(a: ViewKey, b: ViewKey): number {
 const isInside = (key: ViewKey, { startkey, endkey }: ViewRange): boolean =>
   compare(startkey, key) <= 0 && compare(key, endkey) <= 0
 
-/** An index tells which of the many sales a range can hold. Nothing else grows so much that it needs one. */
-function salesSelector({ startkey, endkey }: ViewRange, people: string[]): Selector | undefined {
-  const [first = ''] = String(startkey).split('-')
-  if (people[0] === 'customer_id' && String(endkey).startsWith(`${first}-`)) {
-    return { 'sales_info.customer_id': first }
-  }
-  const [from = 0, to = 0] = [startkey, endkey].map((key) => Number(String(key).split('-').at(-1)))
-  return from > 1
-    ? { 'sales_info.sale_time': { $gte: from, $lte: to || Number.MAX_SAFE_INTEGER } }
-    : undefined
+const headers: Record<string, readonly [header: string, time: string]> = {
+  sale: ['sales_info', 'sale_time'],
+  receiving: ['receivings_info', 'receiving_time'],
+  saleReturn: ['info', 'time'],
+  receivingReturn: ['info', 'time'],
 }
 
-async function read(db: LocalCopy, type: string, selector?: Selector): Promise<Transaction[]> {
-  const range = keyRangeOf(allOfType(type))
-  if (!selector) return db.range<Transaction>(range.startkey, range.endkey)
-  const docs = await db.select<Transaction>(selector)
-  return docs.filter(({ _id }) => _id.startsWith(range.startkey))
+/** "3-till-1-200": who, and when; "z" stands for no end. */
+function parseKey(key: ViewKey): { people: string; time: number } {
+  const [, people = '', time] = String(key).match(/^(?:(.*)-)?(.*)$/)!
+  return { people, time: Number(time) }
+}
+
+/** What all documents of a range have in common, for the indexes. */
+function selectorOf(type: string, { startkey, endkey }: ViewRange, people: string[]): Selector {
+  const { startkey: $gte, endkey: $lte } = keyRangeOf(allOfType(type))
+  const selector: Selector = { _id: { $gte, $lte } }
+  const [from, to] = [parseKey(startkey), parseKey(endkey)]
+  if (from.people !== to.people || !from.people !== !people.length) return selector
+  const [header, time] = headers[type]!
+  const [person = ''] = people
+  if (['customer_id', 'supplier_id'].includes(person)) {
+    selector[`${header}.${person}`] = from.people.split('-')[0]
+  }
+  if (from.time > 1 || to.time) {
+    selector[`${header}.${time}`] = { $gte: from.time || 0, $lte: to.time || Number.MAX_SAFE_INTEGER }
+  }
+  return selector
 }
 
 /**
@@ -91,8 +102,7 @@ export async function queryTransactions<D>(
   db: LocalCopy,
 ): Promise<ViewRow<D>[]> {
   const { types, people } = parseName(designDocName, viewName)
-  const selector = salesSelector(range, people)
-  const reads = types.map((type) => read(db, type, type === 'sale' ? selector : undefined))
+  const reads = types.map((type) => db.select<Transaction>(selectorOf(type, range, people)))
   return (await Promise.all(reads))
     .flat()
     .map((doc) => ({ id: doc._id, key: keyOf(doc, people), doc: doc as D }))

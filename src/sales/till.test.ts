@@ -111,12 +111,11 @@ it('leaves the sale as it is when the server refuses in words', async () => {
 it('asks about the last of the stock on the newest line only, and takes one back', async () => {
   rootState.mergedConfigurationsData = defaultSettings()
   rootState.mergedConfigurationsData.itemSettings.enableLowInventoryNotification = true
-  const isLow = ({ item_id, quantity = 0 }: { item_id: number; quantity?: number }) => {
-    const { batches, reorderLevel } = itemDataSvc.getBatchesByItemId(item_id)!
-    return batches.length === 1 && quantity <= reorderLevel
-  }
-  const low = itemDataSvc.getAllItems().find(isLow)!
-  const other = itemDataSvc.getAllItems().find((item) => !isLow(item) && item.quantity! > 50)!
+  const stock = ({ item_id }: { item_id: number }) => itemDataSvc.getBatchesByItemId(item_id)!
+  const items = itemDataSvc.getAllItems().filter((item) => stock(item).batches.length === 1)
+  const isLow = (item: (typeof items)[number]) => item.quantity! <= stock(item).reorderLevel
+  const low = items.find(isLow)!
+  const other = items.find((item) => !isLow(item) && item.quantity! > 50)!
 
   till.addItem2CartExpiryCheck(low)
   expect(await answer(true)).toContain('Stock Is Less Than')

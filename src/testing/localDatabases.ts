@@ -48,7 +48,8 @@ export async function openLocalDatabases(content: Content = {}): Promise<ServerC
   for (const [suffix, documents] of Object.entries(content)) {
     const name = `kz_collection_${config.serverSerilaNumber}_pharmacy_${suffix}`
     const copy = new LocalCopy(name)
-    await copy.write(documents as never)
+    await copy.write([], { device: 'test' })
+    await copy.write(documents as never, { device: 'test', isReadable: true, since: 1 })
     await copy.close()
   }
   configDataSvc.setConnectionType(ACCESS_TYPE.OFFSITE)

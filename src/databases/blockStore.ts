@@ -1,0 +1,93 @@
+import type { IDBPObjectStore } from 'idb'
+import {
+  changedBlocks,
+  homeOf,
+  indexedFields,
+  indexName,
+  stepOf,
+  typeOf,
+  type Block,
+  type Doc,
+} from './blocks'
+import { isMatch, rangeOf, type Selector } from './selectors'
+
+type Mode = 'readonly' | 'readwrite'
+type Blocks<M extends Mode = 'readonly'> = IDBPObjectStore<unknown, string[], 'blocks', M>
+
+/** The blocks of these types, and of those between them. */
+const typesBetween = (first: string, last: string): IDBKeyRange =>
+  IDBKeyRange.bound(typeOf(first), `${typeOf(last)}\uffff`)
+
+const docsOf = (blocks: (Block | undefined)[]): Doc[] => blocks.flatMap((block) => block?.docs ?? [])
+
+/** The blocks where these documents stand, each with those of them that belong there. */
+async function findHomes<D extends { _id: string }, M extends Mode>(blocks: Blocks<M>, docs: D[]) {
+  const types = [...new Set(docs.map(({ _id }) => typeOf(_id)))].sort()
+  const keys = (await blocks.getAllKeys(typesBetween(types[0] ?? '', types.at(-1) ?? ''))) as string[]
+  const homes = new Map<string, D[]>()
+  for (const doc of docs) {
+    const home = homeOf(doc._id, keys)
+    const others = homes.get(home)
+    if (others) others.push(doc)
+    else homes.set(home, [doc])
+  }
+  const found: (Block | undefined)[] = await Promise.all([...homes.keys()].map((key) => blocks.get(key)))
+  return [...homes].map(([key, docs], index) => ({ key, docs, stored: docsOf([found[index]]) }))
+}
+
+export async function readDocs(blocks: Blocks, ids: readonly string[]): Promise<Map<string, Doc>> {
+  const wanted = new Set(ids)
+  const homes = await findHomes(
+    blocks,
+    [...wanted].map((_id) => ({ _id })),
+  )
+  const found = homes.flatMap(({ stored }) => stored.filter(({ _id }) => wanted.has(_id)))
+  return new Map(found.map((doc) => [doc._id, doc]))
+}
+
+/** Both ends included; in the order of their numbers. */
+export async function readRange(blocks: Blocks, first: string, last: string): Promise<Doc[]> {
+  if (first === last) return [...(await readDocs(blocks, [first])).values()]
+  const docs = docsOf(await blocks.getAll(typesBetween(first, last)))
+  return docs.filter(({ _id }) => first <= _id && _id <= last)
+}
+
+export async function selectDocs(blocks: Blocks, selector: Selector): Promise<Doc[]> {
+  const { lower = '', upper = '\uffff' } = rangeOf(selector._id, (id) => id) ?? {}
+  const candidates = async () => {
+    for (const field of indexedFields) {
+      const range = rangeOf(selector[field], stepOf(field))
+      if (!range) continue
+      const keys = new Set((await blocks.index(indexName(field)).getAllKeys(range)) as string[])
+      const types = typesBetween(lower, upper)
+      const wanted = [...keys].filter((key) => types.includes(key)).sort()
+      return docsOf(await Promise.all(wanted.map((key) => blocks.get(key))))
+    }
+    return readRange(blocks, lower, upper)
+  }
+  return (await candidates()).filter((doc) => isMatch(doc, selector))
+}
+
+export async function writeDocs(blocks: Blocks<'readwrite'>, docs: Doc[]): Promise<void> {
+  if (!docs.length) return
+  const writes: Promise<unknown>[] = []
+  for (const { key, docs: changes, stored } of await findHomes(blocks, docs)) {
+    const changed = changedBlocks(key, stored, changes)
+    if (!changed.length) writes.push(blocks.delete(key))
+    for (const [key, block] of changed) writes.push(blocks.put(block, key))
+  }
+  await Promise.all(writes)
+}
+
+/** The revision of each document, read in parts: all documents at once would not fit into a phone's memory. */
+export async function readRevisions(blocks: Blocks): Promise<Map<string, string>> {
+  const revisions = new Map<string, string>()
+  const keys = await blocks.getAllKeys()
+  const atOnce = 40
+  for (let start = 0; start < keys.length; start += atOnce) {
+    const last = keys[Math.min(start + atOnce, keys.length) - 1]!
+    const docs = docsOf(await blocks.getAll(IDBKeyRange.bound(keys[start]!, last)))
+    for (const { _id, _rev = '' } of docs) revisions.set(_id, _rev)
+  }
+  return revisions
+}

@@ -1,0 +1,92 @@
+import type { StoredDocument } from '@/documents/storedDocument'
+import { valueAt, type Value } from './selectors'
+
+export type Doc = StoredDocument & { _deleted?: boolean }
+
+/**
+ * Documents lie in blocks of a hundred or two: a browser stores and reads one large record many times faster than as
+ * many small ones. A block holds the documents of one type from its key up to the next block's.
+ */
+export interface Block {
+  docs: Doc[]
+  /** For each index the values that occur in the block. */
+  [indexName: string]: Value[] | Doc[]
+}
+
+/** A fuller one is divided. Parts should stay above 64 KB: browsers write such records straight into files. */
+const largest = 200
+
+/** Sorts documents by their numbers, so that what came into being together lies together. */
+export const keyOf = (id: string): string =>
+  id.replace(/\d+$/, (digits) => String.fromCharCode(64 + digits.length) + digits)
+
+export const typeOf = (id: string): string => id.match(/^[^_:]*[_:]?/)![0]
+
+/**
+ * Fields behind the queries for credit, returns and reports, the most telling first. An index knows a number only as
+ * the step of this width that it stands on: a block then has few of them.
+ */
+const indexes: Record<string, number> = {
+  'sales_info.customer_id': 1,
+  'receivings_info.supplier_id': 1,
+  'info.parentId': 50,
+  'sales_info.num': 50,
+  // Anything above 0.
+  'sales_info.pending_amount': 1e12,
+  'receivings_info.pending_amount': 1e12,
+  'sales_info.sale_time': 86_400_000,
+  'receivings_info.receiving_time': 86_400_000,
+  'info.time': 86_400_000,
+}
+
+export const indexedFields = Object.keys(indexes)
+
+/** As a name within a block. */
+export const indexName = (field: string): string => field.replace('.', '_')
+
+export const stepOf =
+  (field: string) =>
+  (value: Value): Value =>
+    typeof value === 'number' ? Math.ceil(value / indexes[field]!) : value
+
+function blockOf(docs: Doc[]): Block {
+  const block: Block = { docs }
+  for (const field of indexedFields) {
+    const values = docs
+      .map((doc) => valueAt(doc, field) as Value | undefined)
+      .filter((value) => value !== undefined)
+    if (values.length) block[indexName(field)] = [...new Set(values.map(stepOf(field)))]
+  }
+  return block
+}
+
+/** The key of the block where a document stands, or would stand: the first block of a type has the type for a key. */
+export function homeOf(id: string, blockKeys: readonly string[]): string {
+  const key = keyOf(id)
+  let [from, to] = [0, blockKeys.length]
+  while (from < to) {
+    const middle = (from + to) >> 1
+    if (blockKeys[middle]! <= key) from = middle + 1
+    else to = middle
+  }
+  const type = typeOf(id)
+  const before = blockKeys[from - 1]
+  return before?.startsWith(type) ? before : type
+}
+
+/** What becomes of a block with these changes: one or more by their keys, or none without documents. */
+export function changedBlocks(home: string, before: Doc[], changes: Doc[]): [key: string, Block][] {
+  const docs = new Map(before.map((doc) => [keyOf(doc._id), doc]))
+  for (const doc of changes) {
+    if (doc._deleted) docs.delete(keyOf(doc._id))
+    else docs.set(keyOf(doc._id), doc)
+  }
+  const keys = [...docs.keys()].sort()
+  const size = Math.ceil(keys.length / Math.ceil(keys.length / largest))
+  const blocks: [string, Block][] = []
+  for (let start = 0; start < keys.length; start += size) {
+    const part = keys.slice(start, start + size)
+    blocks.push([start ? part[0]! : home, blockOf(part.map((key) => docs.get(key)!))])
+  }
+  return blocks
+}

@@ -1,0 +1,75 @@
+import 'fake-indexeddb/auto'
+import { expect, it } from 'vitest'
+import type { Doc } from './blocks'
+import { LocalCopy } from './localCopy'
+import type { Selector } from './selectors'
+
+type Sale = Doc & { sales_info: { sale_time: number; customer_id?: string; pending_amount: number } }
+
+const day = 86_400_000
+
+const sale = (number: number): Sale => ({
+  _id: `sale_${number}`,
+  _rev: `1-${number}`,
+  sales_info: {
+    sale_time: number * 0.3 * day,
+    pending_amount: number % 7 ? 0 : 0.5,
+    ...(number % 3 && { customer_id: String(number % 50) }),
+  },
+})
+
+/** The last hundreds first, as a pull brings them, with a few old ones among them. */
+const arrivals = Array.from({ length: 15 }, (_, batch) => {
+  const first = 1400 - 100 * batch
+  const numbers = Array.from({ length: 100 }, (_, index) => first + index)
+  return [...numbers, 3 + batch, 700 + batch].map(sale)
+})
+
+it('finds every document again, whatever the order in which they came and went', async () => {
+  const copy = new LocalCopy('maindb')
+  const expected = new Map<string, Doc>()
+  async function write(docs: Doc[]) {
+    await copy.write(docs)
+    for (const doc of docs) {
+      if (doc._deleted) expected.delete(doc._id)
+      else expected.set(doc._id, doc)
+    }
+  }
+  await write([{ _id: 'saleReturn_1' }, { _id: 'item_9' }, { _id: 'item_10' }, { _id: 'loyalty' }])
+  for (const docs of arrivals) await write(docs)
+  await write(
+    [...expected.values()].filter((_, index) => index % 5 === 0).map((doc) => ({ ...doc, _deleted: true })),
+  )
+  await write([{ _id: 'sale_800', _rev: '2-x' }])
+
+  const all = [...expected.values()]
+  const sales = all.filter(({ _id }) => _id.startsWith('sale_'))
+  const found = await copy.range<Doc>('sale_', 'sale_\uffff')
+  const numberOf = ({ _id }: Doc) => Number(_id.slice('sale_'.length))
+  expect(found).toEqual(sales.toSorted((a, b) => numberOf(a) - numberOf(b)))
+  expect(await copy.range('', '\uffff')).toHaveLength(all.length)
+  expect(await copy.revisions()).toEqual(new Map(all.map(({ _id, _rev = '' }) => [_id, _rev])))
+
+  const ids = ['sale_800', 'sale_1', 'sale_77', 'item_10', 'item_1', 'loyalty', 'unit_1']
+  expect(await copy.getMany(ids)).toEqual(
+    new Map(ids.flatMap((id) => (expected.has(id) ? [[id, expected.get(id)]] : []))),
+  )
+
+  const isOpen = ({ sales_info: info }: Sale) => info && info.pending_amount > 0
+  const selections: [Selector, (sale: Sale) => boolean][] = [
+    [{ 'sales_info.pending_amount': { $gt: 0 } }, isOpen],
+    [
+      { 'sales_info.customer_id': '7', 'sales_info.pending_amount': { $gte: 1e-9 } },
+      (doc) => isOpen(doc) && doc.sales_info.customer_id === '7',
+    ],
+    [
+      { 'sales_info.sale_time': { $gte: 30 * day, $lt: 60 * day } },
+      ({ sales_info: info }) => info && info.sale_time >= 30 * day && info.sale_time < 60 * day,
+    ],
+  ]
+  for (const [selector, isMeant] of selections) {
+    const selected = await copy.select<Doc>(selector)
+    expect(new Set(selected)).toEqual(new Set((sales as Sale[]).filter(isMeant)))
+    expect(selected.length).toBeGreaterThan(0)
+  }
+})
