@@ -98,10 +98,16 @@ const tooLong = ({ name }: ItemRecord) =>
 
 const keyOf = ({ item_id }: ItemRecord, { stockKey }: Batch) => `${item_id}/${stockKey}`
 
+/** Without batches and variants all stock lines of an item look the same. */
+function labelledLines({ item_id, hasBatchNumber, hasVariants }: ItemRecord): Batch[] {
+  const { batches = [] } = itemDataSvc.getBatchesByItemId(item_id) ?? {}
+  return hasBatchNumber || hasVariants ? batches : batches.slice(0, 1)
+}
+
 /** One entry for each stock line of the items that the screen lists. */
 function createLabelList(screen: ItemScreen, ticked: Set<string>) {
   const entries = screen.foundItems.flatMap((item) =>
-    (itemDataSvc.getBatchesByItemId(item.item_id)?.batches ?? []).map((batch): ListedLabel =>
+    labelledLines(item).map((batch): ListedLabel =>
       reactive({ item, batch, copies: copiesOf(batch), isChecked: ticked.has(keyOf(item, batch)) }),
     ),
   )
