@@ -12,6 +12,7 @@ import { startSalesDataSvc } from './sales/salesDataSvc'
 import { startPushedPrintJobs } from './printing/pushedPrintJobs'
 import { startItemDataSvc } from './items/itemDataSvc'
 import { startItemKitsDataSvc } from './items/kits/itemKitsDataSvc'
+import { startRecipeDataSvc } from './items/production/recipeDataSvc'
 import { startCustomerDataSvc } from './people/customerDataSvc'
 import { startEmployeeDataSvc } from './people/employeeDataSvc'
 import { startSupplierDataSvc } from './people/supplierDataSvc'
@@ -29,6 +30,7 @@ export function startServices(): void {
   startAppSettingDataSvc()
   startItemDataSvc()
   startItemKitsDataSvc()
+  startRecipeDataSvc()
   startCustomerDataSvc()
   startSupplierDataSvc()
   startEmployeeDataSvc()

@@ -70,6 +70,9 @@ export interface StockEntry {
 /** `null` takes the discount away. */
 export type ChangedBatch = Omit<Partial<Batch>, 'discountId'> & { item_id: number; discountId: number | null }
 
+/** A plan that was never stored has no id. */
+export type SentPlan = Omit<ProductionPlan, '_id'> & { _id: string | null }
+
 interface Told {
   message: string
 }
@@ -104,10 +107,10 @@ export const itemsServerApis = restClient('text', {
   getAitemByDoc: endpoint<BillOfMaterials | Pick<BillOfMaterials, 'prepared_item_id'>>('POST', 'items/bom', {
     rejectsWith: 'error',
   }),
-  updateProductionPlan: endpoint<ProductionPlan>('POST', 'items/updateProductionPlan', {
+  updateProductionPlan: endpoint<SentPlan>('POST', 'items/updateProductionPlan', {
     rejectsWith: 'error',
   }),
-  approveProductionPlan: endpoint<ProductionPlan>('POST', 'items/approveProductionPlan', {
+  approveProductionPlan: endpoint<SentPlan>('POST', 'items/approveProductionPlan', {
     rejectsWith: 'error',
   }),
   deleteProductionPlan: endpoint<ProductionPlan>('POST', 'items/deleteProductionPlan', {

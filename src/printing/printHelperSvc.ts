@@ -49,7 +49,6 @@ export interface PreviewRequest {
 const hiddenA4 = { show: false, print: true, width: 210, height: 600 }
 const inPixels = (millimetres: number) => Math.trunc(millimetres * 3.779)
 
-/** To look at a page in a browser put "#" in place of "?": web servers refuse addresses as long as these. */
 export function printTemplateUrl(template: PrintTemplate, records: object): string {
   const parameters = Object.entries(records).map(
     ([name, record]) => `${name}=${encodeURIComponent(JSON.stringify(record, withoutMailboxPassword))}`,
@@ -78,12 +77,20 @@ function print(
     window: hiddenA4,
     ...jobOf(invoiceSettings),
   }
+  runPrintWindow(addressOf(template, data, settings), job).catch(loggerSvc.error)
+}
+
+function addressOf(template: PrintTemplate, data: object, settings?: TemplateSettings): string {
   const settingsName = templates[template]
   const records = settingsName
     ? { ...data, [settingsName]: { ...settings, appType: rootState.appType } }
     : data
-  runPrintWindow(printTemplateUrl(template, records), job).catch(loggerSvc.error)
+  return printTemplateUrl(template, records)
 }
+
+/** Where a browser finds a print page: web servers refuse addresses as long as these, so it travels behind a "#". */
+export const shownPageUrl = (template: PrintTemplate, data: object): string =>
+  addressOf(template, data, rootState.mergedConfigurationsData).replace('?', '#')
 
 async function runPrintWindow(address: string, { printer, copies, options, window: wanted }: Job) {
   const shell = shellPrinting()!
@@ -122,10 +129,10 @@ function labelParams(request: LabelRequest, barcodeSettings: BarcodeSettings) {
 }
 
 /** The page of labels, for a browser. */
-export function labelPageUrl(request: LabelRequest): string {
-  const params = labelParams(request, rootState.mergedConfigurationsData!.barcode)
-  return printTemplateUrl('barcode_elements', { params }).replace('?', '#')
-}
+export const labelPageUrl = (request: LabelRequest): string =>
+  shownPageUrl('barcode_elements', {
+    params: labelParams(request, rootState.mergedConfigurationsData!.barcode),
+  })
 
 async function openLabels(params: LabelRequest & { barcodeSettings: BarcodeSettings }): Promise<void> {
   const { printer, paperWidth, a4, width, marginLeft, marginRight } = params.barcodeSettings

@@ -104,7 +104,7 @@ describe('printing', () => {
     expect(openPopups[0]!.text).toContain('The id of Coffee is too long')
     openPopups[1]!.close(false)
     await printed
-    const { address } = opened['Items/labelSheet'] as { address: string }
+    const { address } = opened['Common/printSheet'] as { address: string }
     expect(labelsOf(address).map(({ barcode }) => barcode)).toEqual(['0004200000000', '0004200000000'])
 
     screen.openListOfBarCode()

@@ -34,10 +34,9 @@ declare module '../itemScreen' {
 
 const labelDialog = 'Items/barcodeParams'
 const listDialog = 'Items/barcodeList'
-const sheetDialog = 'Items/labelSheet'
+const sheetDialog = 'Common/printSheet'
 
 export type LabelScope = ItemScreen & { label: LabelRecord; elements: { key: string; label: string }[] }
-export type LabelSheetScope = ItemScreen & { address: string; close(): void }
 export type LabelListScope = ReturnType<typeof createLabelList>
 
 /** Signs without a text of their own. */
@@ -57,7 +56,7 @@ function output(screen: ItemScreen, request: LabelRequest): void {
   const close = () => screen.closeDialog(sheetDialog)
   const address = labelPageUrl(request)
   if (address.length > longestAddress) return screen.showErrorPopUp('Too many labels at once')
-  void screen.openDialog(sheetDialog, install(createScope(screen), { address, close }))
+  void screen.openDialog(sheetDialog, install(createScope(screen), { title: 'Labels', address, close }))
 }
 
 const codeOf = ({ barcode }: LabelRecord): string => codeToPrint(String(Number(barcode))) || barcode

@@ -1,0 +1,125 @@
+import { itemsServerApis, type SentPlan } from '@/api/itemsServerApis'
+import type { ProductionPlan } from '@/documents/item'
+import { COMMONFUNC } from '@/frame/COMMONFUNC'
+import { installCommonToolkit } from '@/frame/commonControllerValidationSvc'
+import { go } from '@/frame/navigation'
+import { AppSettingDataSvc } from '@/settings/AppSettingDataSvc'
+import { rootState, type RootState } from '@/state/rootState'
+import { install } from '@/state/scope'
+import { costed, rowOfNeed, rowOfStored, type CostedRow, type IngredientRow } from './planRows'
+import { planPrinting } from './planPrinting'
+import { recipeDataSvc } from './recipeDataSvc'
+import { needsOf, RecipeProblem, type PlannedDish } from './recipes'
+
+/** The stored quantities stay as long as the same is planned. */
+function isSamePlan({ bomList }: ProductionPlan, dishes: readonly PlannedDish[]): boolean {
+  return (
+    bomList.length === dishes.length &&
+    bomList.every(({ item_id, unitId, quantity }) => {
+      const dish = dishes.find(({ _id }) => _id === item_id)
+      return dish?.unitId === unitId && dish.bomQuantity === quantity
+    })
+  )
+}
+
+export type PlanDetailsScope = ReturnType<typeof productionPlanningDetailsCntrlr>
+
+/** What a plan takes from the stock, what it costs, and whether it is approved. */
+export function productionPlanningDetailsCntrlr(screen: RootState) {
+  const stored = recipeDataSvc.getExistingPpData()
+  rootState.goBack = () => go(stored?.status === 'approved' ? 'app.productionPlanning' : 'app.createProdPlan')
+  const bomList = (COMMONFUNC.getSelectedBomListForPP() ?? []) as PlannedDish[]
+  const toolkit = installCommonToolkit(screen)
+
+  /** A recipe that cannot be followed is told, and the plan has no ingredients then. */
+  function rowsOf(list: () => IngredientRow[]): IngredientRow[] {
+    try {
+      return list()
+    } catch (problem) {
+      if (!(problem instanceof RecipeProblem)) throw problem
+      toolkit.showAlertPopup('Alert!', problem.message)
+      return []
+    }
+  }
+  const fromRecipes = () => needsOf(bomList).map(rowOfNeed)
+  const isUnchanged = !!stored && isSamePlan(stored, bomList)
+
+  const scope = install(toolkit, {
+    ...planPrinting(toolkit),
+    bomList,
+    name: stored?.name ?? '',
+    /** When it is made. */
+    ppTimeStamp: new Date(stored?.ppTimeStamp ?? Date.now()) as Date | undefined,
+    bApproved: stored?.status === 'approved',
+    allIngredientsitem: rowsOf(isUnchanged ? () => stored.ingredientList.map(rowOfStored) : fromRecipes),
+    isSending: false,
+
+    get costedRows(): CostedRow[] {
+      return scope.allIngredientsitem.map(costed)
+    },
+    get total(): number {
+      return scope.costedRows.reduce((sum, { totalCost }) => sum + totalCost, 0)
+    },
+    get missing(): string | undefined {
+      if (!scope.allIngredientsitem.length) return 'Nothing can be made yet'
+      const isTyped = ({ orderQuantity = -1 }: IngredientRow) => orderQuantity >= 0
+      return scope.allIngredientsitem.every(isTyped) ? undefined : 'Enter a quantity'
+    },
+    getUnitName: AppSettingDataSvc.getUnitName,
+
+    resetToPreviousState(): void {
+      scope.allIngredientsitem = rowsOf(fromRecipes)
+    },
+
+    planWith(status: ProductionPlan['status']): SentPlan {
+      const { ppTimeStamp, costedRows, total, name } = scope
+      return {
+        _id: stored?._id ?? null,
+        name: name || null,
+        bomList: recipeDataSvc.filterAttrofBomList(bomList),
+        ingredientList: costedRows.map(({ row, batchList }) => ({
+          item_id: row.item._id,
+          unitId: row.unitId,
+          quantity: row.orderQuantity ?? 0,
+          baseUnitId: row.item.baseUnitId,
+          batchList,
+        })),
+        ppTimeStamp: ppTimeStamp?.getTime() ?? Date.now(),
+        createdTs: stored?.createdTs ?? Date.now(),
+        createdBy: stored?.createdBy ?? null,
+        lastUpdatedTs: stored?.lastUpdatedTS ?? null,
+        updatedBy: stored?.lastUpdatedBy ?? null,
+        status,
+        total,
+      }
+    },
+    async send(request: () => Promise<unknown>, isSubmission = false): Promise<void> {
+      if (scope.isSending) return
+      scope.isSending = true
+      try {
+        await request()
+        recipeDataSvc.setSubmitProdPlanFinalResp(isSubmission)
+        await go('app.productionPlanning')
+      } catch (error) {
+        scope.handleError(error)
+      } finally {
+        scope.isSending = false
+      }
+    },
+
+    submitProPlaning: () =>
+      scope.send(() => itemsServerApis.updateProductionPlan(scope.planWith('create')), true),
+    approveProdPlan(): void {
+      const approve = () =>
+        scope.send(() => itemsServerApis.approveProductionPlan(scope.planWith('approved')))
+      const short = scope.costedRows.filter(({ deficiencyStock }) => deficiencyStock > 0)
+      const names = short.map(({ row }) => row.item.name).join(', ')
+      if (!names) return void approve()
+      scope.confirmPopup(`${names} donot have enought stock. Proceed further.`, 'Stock is Less.', approve)
+    },
+    revertApprovedProdPlan: () =>
+      scope.send(() => itemsServerApis.approveProductionPlan(scope.planWith('create'))),
+    printPpReceipt: () => scope.showReceiptModal(scope.planWith(stored?.status ?? 'create')),
+  })
+  return scope
+}

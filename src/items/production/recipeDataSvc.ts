@@ -1,0 +1,36 @@
+import { createLiveCollection, documentOf } from '@/databases/liveCollection'
+import { pouchChangesEventHelper } from '@/databases/pouchChangesEventHelper'
+import type { PlannedItem, ProductionPlan } from '@/documents/item'
+import { utilsSvc } from '@/frame/utilsSvc'
+import { itemDataSvc } from '../itemDataSvc'
+import type { PlannedDish } from './recipes'
+
+const plans = createLiveCollection<ProductionPlan>()
+
+/** The plan that is opened, on its way through the cart and the details. */
+let ppData: ProductionPlan | undefined
+let isComingFromPPDetails = false
+
+/** The shop's production plans, and what their three screens hand to each other. */
+export const recipeDataSvc = {
+  getAllPPs: () => plans.collection,
+  getPPById: (id: string) => documentOf(plans, id),
+
+  /** A copy: what is changed on the screens reaches the list only through the shop. */
+  setExistingPpData: (plan?: ProductionPlan): void => void (ppData = plan && utilsSvc.clone(plan)),
+  getExistingPpData: () => ppData,
+  setSubmitProdPlanFinalResp: (isDone: boolean): void => void (isComingFromPPDetails = isDone),
+  getSubmitProdPlanFinalResp: () => isComingFromPPDetails,
+
+  filterAttrofBomList: (dishes: readonly PlannedDish[]): PlannedItem[] =>
+    dishes.map(({ _id, bomQuantity, unitId }) => {
+      const baseUnitId = itemDataSvc.getItemCollectionItemById(_id)?.baseUnitId ?? unitId
+      return { item_id: _id, quantity: bomQuantity, baseUnitId, unitId }
+    }),
+  loadExistingBomData: (entries: readonly PlannedItem[]): PlannedDish[] =>
+    entries.map(({ item_id, quantity, unitId }) => ({ _id: item_id, bomQuantity: quantity, unitId })),
+}
+
+export function startRecipeDataSvc(): void {
+  pouchChangesEventHelper.initCollection({ allConfigs: { pp: plans } })
+}
