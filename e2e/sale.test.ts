@@ -1,0 +1,62 @@
+import type { Browser, Page } from 'playwright-core'
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import { openTestShop, type TestShop } from '../server/testing'
+import { newDevice, openBrowser, openTill } from './till'
+
+let browser: Browser
+let shop: TestShop
+let cashier: Page
+let colleague: Page
+
+beforeAll(async () => {
+  ;[browser, shop] = await Promise.all([openBrowser(), openTestShop({ appType: 'retail' })])
+  cashier = await openTill(await newDevice(browser), shop)
+  const desktop = await newDevice(browser)
+  colleague = await openTill(desktop, shop)
+  await colleague.setViewportSize({ width: 1280, height: 800 })
+})
+afterAll(() => Promise.all([browser.close(), shop.close()]))
+
+const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).last().click()
+
+async function search(page: Page, text: string) {
+  await page.getByLabel('Search Item').fill(text)
+  await page.keyboard.press('Enter')
+}
+
+it('sells on a phone, part by part, while another till sees the stock fall', async () => {
+  for (const till of [cashier, colleague]) await till.getByText('Sales', { exact: true }).last().click()
+  await colleague.getByLabel('Search Item').fill('Besan')
+  const stock = colleague.getByText(/^Stock:/).first()
+  const before = Number((await stock.textContent())!.slice('Stock:'.length))
+
+  for (const item of ['Besan', 'Ghee', 'Besan']) await search(cashier, item)
+  await cashier.getByRole('button', { name: 'Cart, 3 items' }).click()
+  await press(cashier, 'Make Payments')
+  await cashier.getByLabel('Amount Tendered:').fill('100')
+  await press(cashier, 'Pay')
+  await cashier.getByRole('cell', { name: '100.00' }).waitFor()
+  await press(cashier, 'Pay')
+  await press(cashier, 'Check Out')
+  await press(cashier, 'OK')
+  await cashier.getByRole('heading', { name: 'Sales Receipt' }).waitFor()
+  await expect.poll(() => stock.textContent()).toBe(`Stock:${before - 2}`)
+
+  await press(cashier, 'Close')
+  await cashier.getByRole('button', { name: 'Cart, 0 items' }).waitFor()
+})
+
+it('sells on a desktop without a mouse', async () => {
+  const { keyboard } = colleague
+  await search(colleague, 'Ghee')
+  await colleague.locator('.bill').getByText('Ghee 500 ml').waitFor()
+  const isOnQuickPay = () => colleague.evaluate(() => document.activeElement?.id === 'quickPayButton')
+  for (let stops = 0; stops < 12 && !(await isOnQuickPay()); stops++) await keyboard.press('Tab')
+  await keyboard.press('Enter')
+  await colleague.getByText('Confirm quick payment').waitFor()
+  await keyboard.press('Enter')
+  await colleague.getByRole('heading', { name: 'Sales Receipt' }).waitFor()
+  await keyboard.press('Enter')
+  await expect.poll(() => colleague.evaluate(() => document.activeElement?.id)).toBe('serchItemEle')
+  await colleague.getByText('Rs 0.00').waitFor()
+})
