@@ -162,7 +162,7 @@ export class Simulation {
       purchasePrice,
       sellingPrice: price,
       mrp: price,
-      bSPTaxInclusive: true,
+      bSPTaxInclusive: taxes.length > 0,
       purchaseTaxes: taxes,
       salesTaxes: taxes,
       purchaseUnitId: unit,

@@ -22,10 +22,10 @@ const labelOf = (name: FieldName, { label, labels }: FieldRule, kind: GoodsKind)
 export function editorFields({ form, allowsSlab }: { form: ItemForm; allowsSlab(): boolean }) {
   const kind = computed(() => kindOfGoods(rootState.appType, form.ItemType))
   const groups = computed(() => fieldGroupsOf(form, kind.value))
-  const problems = computed(() => {
-    const fields = groups.value.flatMap(({ fields }) => fields)
-    return problemsOf(form, fields, kind.value, rootState.ConfigurationsData!.imeiCount)
-  })
+  const fields = computed(() => groups.value.flatMap(({ fields }) => fields))
+  const problems = computed(() =>
+    problemsOf(form, fields.value, kind.value, rootState.ConfigurationsData!.imeiCount),
+  )
   const isIncomplete = computed(() => {
     const { missing, complaints } = problems.value
     return missing.length > 0 || Object.keys(complaints).length > 0
@@ -42,11 +42,11 @@ export function editorFields({ form, allowsSlab }: { form: ItemForm; allowsSlab(
       return isIncomplete.value
     },
     get lacksTax(): boolean {
-      return lacksTax(form)
+      return lacksTax(form, fields.value)
     },
     get canSubmit(): boolean {
       const lacksVariants = !form.item_id && !!form.hasVariants && !form.variants.length
-      return !isIncomplete.value && !lacksTax(form) && !lacksVariants
+      return !isIncomplete.value && !lacksTax(form, fields.value) && !lacksVariants
     },
 
     /** All that a template shows of a field. */

@@ -61,11 +61,7 @@ export function problemsOf(
   }
 }
 
-/** A price that includes tax needs one. */
-export const lacksTax = ({
-  bPPTaxInclusive,
-  purchaseTaxes,
-  bSPTaxInclusive,
-  salesTaxes,
-}: ItemForm): boolean =>
-  (!!bPPTaxInclusive && !purchaseTaxes.length) || (!!bSPTaxInclusive && !salesTaxes.length)
+/** A price that includes tax needs one, where these goods are asked for it. */
+export const lacksTax = (form: ItemForm, fields: readonly FieldName[]): boolean =>
+  (fields.includes('purchaseTaxes') && !!form.bPPTaxInclusive && !form.purchaseTaxes.length) ||
+  (fields.includes('salesTaxes') && !!form.bSPTaxInclusive && !form.salesTaxes.length)

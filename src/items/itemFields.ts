@@ -20,7 +20,7 @@ const all: Kinds = kinds
 const shops: Kinds = ['retail', 'pharmacy']
 const restaurants: Kinds = ['prepared', 'ingredient', 'served']
 const bought: Kinds = ['retail', 'pharmacy', 'ingredient', 'served']
-const sold: Kinds = ['retail', 'pharmacy', 'prepared', 'served']
+const sold: Kinds = ['retail', 'pharmacy', 'prepared', 'served', 'other']
 const boughtAndSold: Kinds = ['retail', 'pharmacy', 'served']
 const without = (some: Kinds, ...others: GoodsKind[]) => some.filter((kind) => !others.includes(kind))
 
@@ -109,7 +109,7 @@ export const itemFields = {
     label: 'Selling Price',
     input: 'price',
     of: sold,
-    required: without(sold, 'pharmacy'),
+    required: without(sold, 'pharmacy', 'other'),
     isLocked: ({ bOTG }) => !!bOTG,
   },
   bSPTaxInclusive: { label: 'Selling Price Includes Tax', input: 'check', of: sold, isLocked: hasSlab },

@@ -110,8 +110,11 @@ describe('taxes', () => {
   })
 
   it('are needed by a price that includes them', () => {
-    expect(lacksTax(form)).toBe(false)
-    expect(lacksTax({ ...form, bSPTaxInclusive: true, purchaseTaxes: [1] })).toBe(true)
+    const inclusive = { ...form, bSPTaxInclusive: true, purchaseTaxes: [1] }
+    expect(lacksTax(form, fieldsOf('retail'))).toBe(false)
+    expect(lacksTax(inclusive, fieldsOf('retail'))).toBe(true)
+    // An ingredient is not sold, so nobody could choose the tax.
+    expect(lacksTax(inclusive, fieldsOf('ingredient'))).toBe(false)
   })
 })
 
