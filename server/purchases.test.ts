@@ -3,6 +3,7 @@ import { readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest'
 import type { Item } from '@/documents/item'
+import type { SaleState } from '@/documents/openSale'
 import type { PurchaseState } from '@/documents/openPurchase'
 import type { Person } from '@/documents/person'
 import type { Inventory } from '@/documents/stock'
@@ -118,6 +119,27 @@ it('books goods on the line of their batch, makes their prices the item’s, and
   expect(await recv('PUT', 'rejectPurchase', { receiving_id: done.receiving_id })).toBe('Purchase rejected')
   expect((await stored<Inventory>('inventory_1')).quantity).toBe(before.quantity)
   expect((await stored<Person>('supplier_4')).credit_balance).toBe(0)
+})
+
+it('counts stock in selling units, and knows what one of them cost', async () => {
+  const strip = {
+    name: 'Strip of ten',
+    categoryId: 1,
+    conversionFactor: 10,
+    purchasePrice: 90,
+    sellingPrice: 15,
+  }
+  const { body } = await client.call<{ item_id: number }>('POST', 'items/create', {
+    item: { ...strip, mrp: 15, hasBatchNumber: false, initialStock: [{ quantity: 5, purchasePrice: 90 }] },
+  })
+  await add({ item: body.item_id })
+  await pay('Cash', 90)
+  await complete()
+  expect((await stored<Inventory>(`inventory_${body.item_id}`)).quantity).toBe(15)
+  await client.call('POST', 'sales/additemRestApi', { item: body.item_id })
+  const { cart } = (await client.call<SaleState>('GET', 'sales/getSalesRestApi')).body
+  expect(cart).toMatchObject([{ purchasePrice: 9 }])
+  await client.call('POST', 'sales/cancel_saleRestApi')
 })
 
 it('tells what runs low', async () => {
