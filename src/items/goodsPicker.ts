@@ -1,4 +1,4 @@
-import { computed, reactive } from 'vue'
+import { computed, shallowReactive } from 'vue'
 import { AppSettingDataSvc } from '@/settings/AppSettingDataSvc'
 import { itemDataSvc } from './itemDataSvc'
 import type { ItemRecord } from './itemRecords'
@@ -15,18 +15,24 @@ export function createGoodsPicker(isOffered: (item: ItemRecord) => boolean = () 
       counts.has(id) ? { id, name, count: counts.get(id)! } : [],
     )
   })
-  const items = computed((): ItemRecord[] =>
-    itemDataSvc
-      .searchItems(picker.text)
-      .filter((item) => isOffered(item) && (!picker.category || item.categoryId === picker.category)),
-  )
+  const items = computed((): ItemRecord[] => {
+    const { text, category } = picker
+    return itemDataSvc
+      .searchItems(text)
+      .filter((item) => isOffered(item) && (!category || item.categoryId === category))
+  })
 
-  const picker = reactive({
+  // Shallow: a watched list of thousands is slow to draw from.
+  const picker = shallowReactive({
     text: '',
     category: undefined as number | undefined,
     showCategories: true,
-    categories,
-    items,
+    get categories() {
+      return categories.value
+    },
+    get items() {
+      return items.value
+    },
 
     /** Typing searches all items, whatever was shown. */
     searchFor(text: string): void {

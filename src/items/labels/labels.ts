@@ -1,4 +1,4 @@
-import { reactive } from 'vue'
+import { computed, markRaw, reactive } from 'vue'
 import { configDataSvc } from '@/api/configDataSvc'
 import type { Batch } from '@/documents/item'
 import { isOn } from '@/documents/settingsDocument'
@@ -105,16 +105,20 @@ function labelledLines({ item_id, hasBatchNumber, hasVariants }: ItemRecord): Ba
 
 /** One entry for each stock line of the items that the screen lists. */
 function createLabelList(screen: ItemScreen, ticked: Set<string>) {
-  const entries = screen.foundItems.flatMap((item) =>
-    labelledLines(item).map((batch): ListedLabel =>
-      reactive({ item, batch, copies: copiesOf(batch), isChecked: ticked.has(keyOf(item, batch)) }),
+  // Each entry is watched, the long list of them is not.
+  const entries = markRaw(
+    screen.foundItems.flatMap((item) =>
+      labelledLines(item).map((batch): ListedLabel =>
+        reactive({ item, batch, copies: copiesOf(batch), isChecked: ticked.has(keyOf(item, batch)) }),
+      ),
     ),
   )
+  const checked = computed(() => entries.filter(({ isChecked }) => isChecked))
   const scope = install(createScope(screen), {
     searchBarcode: '',
     entries,
     get checked() {
-      return entries.filter(({ isChecked }) => isChecked)
+      return checked.value
     },
     mappedToggelValue(isChecked: boolean): void {
       for (const entry of entries) entry.isChecked = isChecked
