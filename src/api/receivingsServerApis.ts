@@ -1,6 +1,80 @@
+import type { PurchaseCartLine, PurchaseState } from '@/documents/openPurchase'
+import type { UniqueUnit } from '@/documents/stock'
 import { endpoint, restClient } from './restClient'
 
-/** Purchases in progress and stored ones. */
-export const receivingsServerApis = restClient('errorOrText', {
-  completeReturn: endpoint<object>('POST', 'receivings/completeReturn'),
+/** The whole purchase after the change. A text in its place says why the server refused. */
+export type PurchaseReply = PurchaseState | string
+
+/** `item` is an item's id, or a text that is looked up as barcode number and item code. */
+export interface AddPurchaseParams extends Partial<Omit<PurchaseCartLine, 'uniqueDetails'>> {
+  item: number | string
+  uniqueDetails?: UniqueUnit[]
+}
+
+export interface PurchasePayment {
+  payment_type: string
+  amount_tendered: number | ''
+  ref_no?: string
+}
+
+export interface CheckoutOfPurchase {
+  comment: string
+  /** Of the supplier's bill. */
+  invoice_number: string
+  checkNo: string
+  /** The time of the purchase, twice. */
+  purchaseDateTime: string
+  timeStamp: string
+  print_after_sale: boolean
+  bLocalTax: boolean
+  /** Names the stored purchase that this one replaces. */
+  purchaseIdToEdit?: number | string
+}
+
+const plain = restClient('text', {
+  addPaymentApi: endpoint<PurchasePayment, PurchaseReply>('POST', 'receivings/add_paymentRestApi'),
+  /** `payment_id` is the payment type. */
+  deletePayment4ReceivingsApi: endpoint<{ payment_id: string }, PurchaseReply>(
+    'GET',
+    'receivings/delete_paymentRestApi',
+  ),
 })
+
+const outspoken = restClient('errorOrText', {
+  onChangeReceivingsModeApi: endpoint<{ mode: string }, PurchaseReply>('PUT', 'receivings/changeModeRestApi'),
+  getReceivingsApi: endpoint<void, PurchaseReply>('GET', 'receivings/getReceivingsRestApi'),
+  addItem2ReceivingsCartApi: endpoint<AddPurchaseParams, PurchaseReply>(
+    'PUT',
+    'receivings/additem2ReceivingsRestApi',
+  ),
+  /** With `warning` the edit is applied already. */
+  saveRecvItemEditApi: endpoint<PurchaseCartLine, PurchaseReply>('PUT', 'receivings/editRecvItemRestApi'),
+  /** `item` is the number of the cart line. */
+  DeleteItemFromRecCartApi: endpoint<{ item: number }, PurchaseReply>(
+    'POST',
+    'receivings/DeleteItemFromCartRestApi',
+  ),
+  cancelReceivingsApi: endpoint<void, PurchaseReply>('POST', 'receivings/cancelReceivingsRestApi'),
+  removeItemfromReceivingsCartApi: endpoint<AddPurchaseParams, PurchaseReply>(
+    'PUT',
+    'receivings/removeItemfromReceivingsRestApi',
+  ),
+  completeReceiveApi: endpoint<CheckoutOfPurchase, PurchaseReply>('PUT', 'receivings/completeReceiveRestApi'),
+  completeReturn: endpoint<object>('POST', 'receivings/completeReturn'),
+  /** By document id. */
+  rePrintPurchase: endpoint<{ purchaseId: string }, PurchaseState>('GET', 'receivings/printPurchase'),
+  initEditPurchase: endpoint<{ receivingId: number | string }, PurchaseReply>(
+    'PUT',
+    'receivings/initEditPurchase',
+  ),
+  /** A refusal may also come as a record with `error`. */
+  rejectPurchaseByIdApi: endpoint<object, string | { error: unknown }>('PUT', 'receivings/rejectPurchase'),
+  setGlobalDiscount: endpoint<{ params: Partial<PurchaseState['discount']> }, PurchaseReply>(
+    'POST',
+    'receivings/setGlobalDiscount',
+  ),
+  setLocalTax: endpoint<{ params: { bLocalTax: boolean } }, PurchaseReply>('POST', 'receivings/setLocalTax'),
+})
+
+/** The purchase that the server holds for this employee, and the stored ones. */
+export const receivingsServerApis = { ...plain, ...outspoken }

@@ -1,6 +1,7 @@
 import { salesServerApis, type EditFields, type SaleId, type SaleReply } from '@/api/salesServerApis'
 import type { CartLine, SaleState } from '@/documents/openSale'
 import { saleOnCredit } from '@/documents/trade'
+import { changesInTurn } from '@/frame/inTurn'
 import { go } from '@/frame/navigation'
 import type { StateName } from '@/frame/navigationStates'
 import { popupButtons, showPopup } from '@/frame/popups'
@@ -86,22 +87,7 @@ function saleOrError(reply: SaleReply): SaleState {
 }
 
 export function currentSale(scope: SaleScreen): CurrentSaleMembers {
-  let lastChange: Promise<unknown> = Promise.resolve()
-
-  async function send(
-    request: () => Promise<SaleReply>,
-    take: (sale: SaleState) => unknown,
-  ): Promise<boolean> {
-    try {
-      const reply = await request()
-      if (typeof reply === 'string') scope.syncServerResult(reply)
-      else take(reply)
-      return typeof reply !== 'string'
-    } catch (error) {
-      scope.handleError(error)
-      return false
-    }
-  }
+  const change = changesInTurn<SaleState>(scope, (reason) => scope.syncServerResult(reason))
 
   function mirror(sale: CurrentSale): void {
     scope.serverSalesDataClone.salesData = sale
@@ -148,11 +134,7 @@ export function currentSale(scope: SaleScreen): CurrentSaleMembers {
     cartIndex: -1,
     EditTrue: false,
 
-    changeSale(request, take = scope.syncServerResult) {
-      const change = lastChange.then(() => send(request, take))
-      lastChange = change
-      return change
-    },
+    changeSale: (request, take = scope.syncServerResult) => change(request, take),
 
     syncServerResult(reply) {
       scope.EditTrue = false

@@ -1,0 +1,192 @@
+import { receivingsServerApis, type PurchaseReply } from '@/api/receivingsServerApis'
+import { gstUtils } from '@/connection/gstUtils'
+import type { PurchaseState } from '@/documents/openPurchase'
+import { purchaseOnCredit } from '@/documents/trade'
+import { changesInTurn } from '@/frame/inTurn'
+import { go } from '@/frame/navigation'
+import type { StateName } from '@/frame/navigationStates'
+import { popupButtons, showPopup } from '@/frame/popups'
+import { roundOff } from '@/frame/roundOff'
+import { supplierDataSvc } from '@/people/supplierDataSvc'
+import { rootState } from '@/state/rootState'
+import type { PurchaseScreen } from './purchaseScreen'
+import {
+  receivingDataSvc,
+  type CurrentPurchase,
+  type PurchaseDetails,
+  type ServerReceiveDataClone,
+} from './receivingDataSvc'
+
+declare module '@/state/rootState' {
+  interface RootState {
+    /** The stored purchase that is being edited. */
+    receiving_id?: number | string | null
+    /** What had been bought on credit with it. */
+    editRecvCredit?: number
+  }
+}
+
+declare module './purchaseScreen' {
+  interface PurchaseScreen extends CurrentPurchaseMembers {}
+}
+
+/** The purchase as the server holds it: every reply replaces the whole. */
+export interface CurrentPurchaseMembers {
+  serverReceiveDataClone: ServerReceiveDataClone
+  /** The mirrored purchase itself. */
+  readonly purchase: CurrentPurchase
+  paymentParams: PurchaseDetails
+  /** "return": goods go back to the supplier. */
+  readonly mode: PurchaseState['mode']
+
+  /**
+   * Sends one change after the other. The supplier's state decides the taxes, which the server then works out anew:
+   * only that reply is shown. False when the server refused.
+   */
+  changePurchase(
+    request: () => Promise<PurchaseReply>,
+    take?: (purchase: PurchaseState) => unknown,
+  ): Promise<boolean>
+  /** For changes that leave the taxes as they are: an edited line, a checkout. */
+  changeWithoutTaxes: PurchaseScreen['changePurchase']
+  /** The one door through which purchases come in. */
+  syncServerResult(purchase: PurchaseState): void
+  initSalesCart(): void
+  loadPurchase(): Promise<boolean>
+  modeChangeHandler(mode: PurchaseState['mode']): void
+  clearCart(): Promise<void>
+  cancelSale(): Promise<boolean>
+  /** A finished purchase is closed. */
+  clearSalesTxnData(): void
+}
+
+const payingStates: (StateName | undefined)[] = ['app.cartReceive', 'app.recpayment']
+
+const backToItems = async (): Promise<void> => {
+  if (payingStates.includes(rootState.currentState)) await go('app.receivings')
+}
+
+/** True when a stored purchase was being edited: its edit is over, and its report opens. */
+function endEdit(): boolean {
+  if (!rootState.receiving_id) return false
+  Object.assign(rootState, { editRecvCredit: 0, receiving_id: null })
+  void go('app.recdetailedrep')
+  return true
+}
+
+/** "" for a supplier whose GST number is wrong: the purchase then counts as one from another state. */
+function stateOfSupplier(supplierId: string): { state: string; hasGstin: boolean } | undefined {
+  const { gstin_number, state_name } = supplierDataSvc.getSupplierById(supplierId) ?? {}
+  if (!gstin_number) return state_name ? { state: state_name, hasGstin: false } : undefined
+  const found = gstUtils.validateGSTIN(gstin_number)
+  return { state: typeof found === 'string' ? '' : found.state, hasGstin: true }
+}
+
+export function currentPurchase(scope: PurchaseScreen): CurrentPurchaseMembers {
+  const change = changesInTurn<PurchaseState>(scope, (reason) => scope.showErrorPopUp(reason))
+  let warnedOf: string | undefined
+
+  function isFromThisState({ supplier_id }: PurchaseState): boolean {
+    const own = rootState.mergedConfigurationsData?.ownersInfo as { state?: string } | undefined
+    const supplier = supplier_id && own?.state ? stateOfSupplier(supplier_id) : undefined
+    if (!supplier || supplier.state === own!.state) return true
+    // Once is enough: it would come again with every item.
+    if (!supplier.hasGstin && warnedOf !== supplier_id) {
+      const text = `Supplier's State is ${supplier.state}. But Supplier's GSTIN is not given.`
+      scope.showAlertPopup('Warning', text)
+      warnedOf = supplier_id
+    }
+    return false
+  }
+
+  async function withTaxes(purchase: PurchaseReply): Promise<PurchaseReply> {
+    if (typeof purchase === 'string') return purchase
+    const bLocalTax = isFromThisState(purchase)
+    try {
+      return await receivingsServerApis.setLocalTax({ params: { bLocalTax } })
+    } catch (error) {
+      scope.handleError(error)
+      return { ...purchase, bLocalTax }
+    }
+  }
+
+  async function takeUpStoredPurchase(): Promise<void> {
+    rootState.editSales = false
+    const isLoaded = await scope.changePurchase(
+      () => receivingsServerApis.initEditPurchase({ receivingId: rootState.receiving_id! }),
+      (purchase) => {
+        const credit = purchase.payments.findLast(({ payment_type }) => payment_type === purchaseOnCredit)
+        rootState.editRecvCredit = credit?.payment_amount ?? 0
+        scope.syncServerResult(purchase)
+      },
+    )
+    if (!isLoaded) endEdit()
+  }
+
+  return {
+    serverReceiveDataClone: receivingDataSvc.getReceivingsCartDataStruct(),
+    get purchase() {
+      return scope.serverReceiveDataClone.receiveData
+    },
+    paymentParams: receivingDataSvc.getpaymentParamsStruct(),
+    get mode() {
+      return scope.purchase.mode ?? 'receive'
+    },
+
+    changePurchase: (request, take = scope.syncServerResult) =>
+      change(async () => withTaxes(await request()), take),
+    changeWithoutTaxes: (request, take = scope.syncServerResult) => change(request, take),
+
+    syncServerResult(purchase) {
+      scope.serverReceiveDataClone.receiveData = purchase
+      scope.initSalesCart()
+      if (rootState.editSales && rootState.receiving_id) void takeUpStoredPurchase()
+    },
+
+    initSalesCart() {
+      const { purchase, paymentParams } = scope
+      const { cart = [], checkNo, invoice_number, receiving_time, comment = '', supplier_id } = purchase
+      scope.serverReceiveDataClone.noOfItemsInCart = cart.length
+      scope.serverReceiveDataClone.totalItems = cart.reduce((sum, { quantity }) => sum + quantity, 0)
+      const hasTime = receiving_time && receiving_time !== 'Invalid date'
+      Object.assign(paymentParams, {
+        comment,
+        purchaseDateTime: hasTime ? new Date(receiving_time) : new Date(new Date().setSeconds(0, 0)),
+        print_after_sale: purchase.print_after_sale ?? paymentParams.print_after_sale,
+        ...(invoice_number && { invoiceNumber: invoice_number }),
+        checkNo: purchase.payments?.some(({ payment_type }) => payment_type === 'Cheque')
+          ? (checkNo ?? paymentParams.checkNo)
+          : '',
+      })
+      purchase.amount_tendered = Math.max(roundOff(purchase.amountDue ?? 0, 'none'), 0) || ''
+      if (supplier_id) void scope.getPendingPaymentsForSupplier(supplier_id)
+    },
+
+    loadPurchase: () => scope.changePurchase(() => receivingsServerApis.getReceivingsApi()),
+
+    modeChangeHandler(mode) {
+      void scope.changePurchase(() => receivingsServerApis.onChangeReceivingsModeApi({ mode }))
+    },
+
+    async clearCart() {
+      const question = 'Are you sure want to Clear The Cart?'
+      if (await showPopup('Clear Cart', question, popupButtons.cancelOrOk)) await scope.cancelSale()
+    },
+    cancelSale: () =>
+      scope.changePurchase(
+        () => receivingsServerApis.cancelReceivingsApi(),
+        (purchase) => {
+          if (endEdit()) return
+          Object.assign(scope.paymentParams, { comment: '', checkNo: '', invoiceNumber: '' })
+          scope.syncServerResult(purchase)
+          if (payingStates.includes(rootState.currentState)) rootState.g_paymentType = ''
+          void backToItems()
+        },
+      ),
+
+    clearSalesTxnData() {
+      Object.assign(scope.serverReceiveDataClone, { noOfItemsInCart: 0, totalItems: 0, receiveData: {} })
+      if (!endEdit()) void backToItems()
+    },
+  }
+}

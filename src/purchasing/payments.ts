@@ -1,0 +1,105 @@
+import { receivingsServerApis } from '@/api/receivingsServerApis'
+import { supplierServerApis } from '@/api/supplierServerApis'
+import { go } from '@/frame/navigation'
+import { popupButtons, showPopup } from '@/frame/popups'
+import { bold, creditLimitRefusal, creditSides, isCreditAboveTotal, isOnCredit } from '@/sales/creditRules'
+import { paymentsQuerySvc } from '@/sales/paymentsQuerySvc'
+import { rootState } from '@/state/rootState'
+import type { PurchaseScreen } from './purchaseScreen'
+
+declare module './purchaseScreen' {
+  interface PurchaseScreen extends PurchasePayments {}
+}
+
+/** From whom the shop buys, and what is paid. */
+export interface PurchasePayments {
+  payment_type: string
+  /** What is owed to the supplier already. */
+  creditUsedAmount: number
+
+  openSupplierSelect(): void
+  removeSupplier(): void
+  isPurchaseOnCredit(): boolean
+  getPendingPaymentsForSupplier(supplierId: string): Promise<void>
+
+  /** A newly chosen type begins with an empty amount. */
+  vaildatePayment(type: string): boolean
+  validateCreditLimit(paymentType: string, amount: number): boolean
+  addPayment(type: string, amount: number | '', refNo?: string): void
+  /** Takes a payment back; it is named by its type. */
+  deletePayment4Receivings(type: string): void
+}
+
+const side = creditSides.purchase
+
+export const purchasePayments = (scope: PurchaseScreen): PurchasePayments => ({
+  payment_type:
+    (rootState.g_paymentType || rootState.ConfigurationsData?.defaultPaymantTerms?.defaultPayTerm) ?? 'Cash',
+  creditUsedAmount: 0,
+
+  openSupplierSelect() {
+    if (scope.isPurchaseOnCredit()) return scope.showAlertPopup(bold('Message'), side.keepsPerson)
+    rootState.isAddSupplier2Rec = true
+    rootState.callBackState = rootState.currentState
+    void go('app.suppliers')
+  },
+
+  removeSupplier() {
+    if (scope.isPurchaseOnCredit()) return scope.showAlertPopup(bold('Message'), side.staysOn)
+    void scope.changePurchase(async () => {
+      await supplierServerApis.addSupplier2RecApi({ supplier_id: null })
+      return receivingsServerApis.getReceivingsApi()
+    })
+  },
+
+  isPurchaseOnCredit: () => isOnCredit(side, scope.purchase.payments),
+
+  async getPendingPaymentsForSupplier(supplierId) {
+    const { pendingAmount = 0 } = await paymentsQuerySvc.getPendingPaymentsForSupplier(supplierId)
+    if (scope.purchase.supplier_id !== supplierId) return
+    scope.creditUsedAmount = pendingAmount - (rootState.editRecvCredit ?? 0)
+  },
+
+  vaildatePayment(type) {
+    if (!type) return false
+    const { purchase } = scope
+    rootState.g_paymentType = scope.payment_type = type
+    purchase.amount_tendered = ''
+    if (type !== side.type) return true
+    if (!purchase.supplier) {
+      scope.openSupplierSelect()
+      return true
+    }
+    if (purchase.supplier_isCreditAllowed) return true
+    scope.showAlertPopup(bold('Message'), side.notAllowedFor(purchase.supplier))
+    return false
+  },
+
+  validateCreditLimit(paymentType, amount) {
+    if (paymentType !== side.type) return true
+    const { supplier: person, supplier_credit_limit: creditLimit, total = 0, payments = [] } = scope.purchase
+    const bill = { person, creditLimit, creditUsed: scope.creditUsedAmount, total, payments }
+    const refusal = creditLimitRefusal(side, bill, amount)
+    if (!refusal) return true
+    if (!person) rootState.isAddSupplier2Rec = true
+    scope.showAlertPopup(bold('Warning'), refusal)
+    return false
+  },
+
+  addPayment(payment_type, amount_tendered, ref_no) {
+    const { payments = [], total = 0, payments_total } = scope.purchase
+    const paid = Number(amount_tendered)
+    if (!scope.vaildatePayment(payment_type) || !scope.validateCreditLimit(payment_type, paid)) return
+    if (isCreditAboveTotal(side, { payments, total }, payment_type, paid))
+      return scope.showErrorPopUp(side.aboveTotal, 'Invalid Payment')
+    if (!paid && !payments_total)
+      void showPopup('Please Enter Amount Tendered ', 'Amount not Entered', popupButtons.cancelOrOk)
+    void scope.changePurchase(() =>
+      receivingsServerApis.addPaymentApi({ payment_type, amount_tendered, ref_no }),
+    )
+  },
+
+  deletePayment4Receivings(payment_id) {
+    void scope.changePurchase(() => receivingsServerApis.deletePayment4ReceivingsApi({ payment_id }))
+  },
+})

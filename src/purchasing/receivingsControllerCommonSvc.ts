@@ -1,0 +1,17 @@
+import { installCommonToolkit } from '@/frame/commonControllerValidationSvc'
+import type { RootState } from '@/state/rootState'
+import { install } from '@/state/scope'
+import { currentPurchase } from './currentPurchase'
+import { purchasePayments } from './payments'
+import type { PurchaseInstaller, PurchaseScreen } from './purchaseScreen'
+
+const parts: PurchaseInstaller[] = [currentPurchase, purchasePayments]
+
+export const receivingsControllerCommonSvc = {
+  /** Makes a screen one that buys; what it installs afterwards stands in place of these members. */
+  getReceivingsControllerfunctions<S extends RootState>(screen: S): S & PurchaseScreen {
+    const scope = installCommonToolkit(screen) as S & PurchaseScreen
+    for (const part of parts) install(scope, part(scope))
+    return scope
+  },
+}
