@@ -6,6 +6,7 @@ import {
   indexName,
   stepOf,
   typeOf,
+  valueOf,
   type Block,
   type Doc,
 } from './blocks'
@@ -66,6 +67,24 @@ export async function selectDocs(blocks: Blocks, selector: Selector): Promise<Do
     return readRange(blocks, lower, upper)
   }
   return (await candidates()).filter((doc) => isMatch(doc, selector))
+}
+
+const blocksInPart = 20
+
+/** The ends of parts of about the same size, without the last one's: a range of a few blocks has none. */
+export async function bordersOf(blocks: Blocks, field: string, from: number, to: number): Promise<number[]> {
+  const index = blocks.index(indexName(field))
+  const range = rangeOf({ $gte: from, $lte: to }, stepOf(field))
+  const keys = new Set((await index.getAllKeys(range)) as string[])
+  const parts = Math.ceil(keys.size / blocksInPart)
+  if (parts < 2) return []
+  const [first, last] = await Promise.all([index.openKeyCursor(range), index.openKeyCursor(range, 'prev')])
+  const [start, end] = [Number(first!.key) - 1, Number(last!.key)]
+  const steps = Array.from({ length: parts - 1 }, (_, part) =>
+    Math.round(start + ((end - start) * (part + 1)) / parts),
+  )
+  // Few busy days have fewer steps than parts.
+  return [...new Set(steps)].map((step) => valueOf(field, step)).filter((value) => from <= value && value < to)
 }
 
 export async function writeDocs(blocks: Blocks<'readwrite'>, docs: Doc[]): Promise<void> {

@@ -49,6 +49,9 @@ export const stepOf =
   (value: Value): Value =>
     typeof value === 'number' ? Math.ceil(value / indexes[field]!) : value
 
+/** The highest number that stands on a step. */
+export const valueOf = (field: string, step: number): number => step * indexes[field]!
+
 function blockOf(docs: Doc[]): Block {
   const block: Block = { docs }
   for (const field of indexedFields) {

@@ -1,6 +1,6 @@
 import { deleteDB, type IDBPDatabase, type IDBPObjectStore } from 'idb'
 import { indexedFields, indexName, type Doc } from './blocks'
-import { readDocs, readRange, readRevisions, selectDocs, writeDocs } from './blockStore'
+import { bordersOf, readDocs, readRange, readRevisions, selectDocs, writeDocs } from './blockStore'
 import { DeviceDatabase } from './deviceDatabase'
 import type { DocumentChange } from './documentFeed'
 import type { Selector } from './selectors'
@@ -122,6 +122,11 @@ export class LocalCopy {
 
   async select<D>(selector: Selector): Promise<D[]> {
     return (await selectDocs(await this.blocks(), selector)) as D[]
+  }
+
+  /** Between these values of an indexed number, borders at which the documents can be read in parts. */
+  async bordersOf(field: string, from: number, to: number): Promise<number[]> {
+    return bordersOf(await this.blocks(), field, from, to)
   }
 
   async revisions(): Promise<Map<string, string>> {

@@ -4,6 +4,9 @@ import { summaryKinds, type SummaryKind, type SummaryKindName } from './summaryK
 import { Tally } from './tally'
 import { purchasesOf, salesOf, type ReportParams } from './tradeQueries'
 
+/** Told how much of a report's documents are counted. */
+export type ShowDone = (done: number) => void
+
 /** Five sums as texts, for the head of a report. */
 export type SummaryData = Record<'subtotal' | 'total' | 'tax' | 'cost' | 'profit', string>
 
@@ -27,14 +30,16 @@ export interface GraphicalReport extends ReportHead {
   val: number[]
 }
 
-async function count(kind: SummaryKind, params: ReportParams): Promise<Tally> {
-  const documents = await (kind.isPurchase?.(params) ? purchasesOf(params) : salesOf(params))
-  const counted = documents.filter(({ doc }) => !doc.bRejected)
-  const add = await kind.prepare(counted, params)
+async function count(kind: SummaryKind, params: ReportParams, showDone: ShowDone): Promise<Tally> {
+  const parts = kind.isPurchase?.(params) ? purchasesOf(params) : salesOf(params)
   const tally = new Tally()
   // Returns alone are told as they are; among sales they take their amounts back.
   const signOfReturn = params.sale_type === 'returns' ? 1 : -1
-  for (const traded of counted) add(tally, traded, traded.isReturn ? signOfReturn : 1)
+  for await (const { documents, done } of parts) {
+    const add = await kind.prepare(documents, params)
+    for (const traded of documents) add(tally, traded, traded.isReturn ? signOfReturn : 1)
+    showDone(done)
+  }
   return tally
 }
 
@@ -55,9 +60,13 @@ function headOf({ start_date, end_date, export_excel = '0' }: ReportParams, { to
 }
 
 /** One row for each category, customer, item … of the period. */
-export async function summaryReport(name: SummaryKindName, params: ReportParams): Promise<SummaryReport> {
+export async function summaryReport(
+  name: SummaryKindName,
+  params: ReportParams,
+  showDone: ShowDone = () => {},
+): Promise<SummaryReport> {
   const kind: SummaryKind = summaryKinds[name]
-  const tally = await count(kind, params)
+  const tally = await count(kind, params, showDone)
   const head = headOf(params, tally)
   return {
     ...head,
@@ -72,9 +81,13 @@ export async function summaryReport(name: SummaryKindName, params: ReportParams)
 }
 
 /** The same as one figure each, for a chart. */
-export async function graphicalReport(name: SummaryKindName, params: ReportParams): Promise<GraphicalReport> {
+export async function graphicalReport(
+  name: SummaryKindName,
+  params: ReportParams,
+  showDone: ShowDone = () => {},
+): Promise<GraphicalReport> {
   const kind: SummaryKind = summaryKinds[name]
-  const tally = await count(kind, params)
+  const tally = await count(kind, params, showDone)
   const buckets = Object.values(tally.buckets)
   return {
     ...headOf(params, tally),

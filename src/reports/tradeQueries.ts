@@ -44,76 +44,121 @@ export type TradedPurchase = Traded<Purchase | PurchaseReturn, PurchaseHeader, S
   isPurchase: true
 }
 
+/** A part of a period's documents, in the order of their times, and how much of the period is read with it. */
+export interface Part<Traded> {
+  documents: Traded[]
+  done: number
+}
+
 const mainDb = () => kassaroPouchSvc.getThisLocalPouchDB('maindb')!
 
+/** Past sales reach a new device last: until then its figures are too low. */
+export const areSalesArriving = async (): Promise<boolean> => (await mainDb().state()).since === undefined
+
 /** Both ends are whole days; without one the range is open there. */
-function keyRange({ start_date, end_date }: ReportParams, people: (string | undefined)[]) {
+const periodOf = ({ start_date, end_date }: ReportParams) => ({
+  from: getFormattedDateForQuery(start_date, -1) || 0,
+  to: getFormattedDateForQuery(end_date, 1) || Number.MAX_SAFE_INTEGER,
+})
+
+async function read<Doc extends { bRejected?: boolean }>(
+  design: 'all_sales_info' | 'all_receivings_info',
+  view: string,
+  people: (string | undefined)[],
+  { from, to }: ReturnType<typeof periodOf>,
+  { isDetailRep }: ReportParams,
+): Promise<Doc[]> {
   const before = people.filter(Boolean).map((person) => `${person}-`)
-  const from = getFormattedDateForQuery(start_date, -1)
-  const to = getFormattedDateForQuery(end_date, 1) || 'z'
-  if (!before.length) return { startkey: from || 1, endkey: to }
-  // Keys are texts here: a number with fewer digits than every time would stand behind them.
-  const isEarly = !from || from < 1e12
-  return { startkey: `${before.join('')}${isEarly ? 1 : from}`, endkey: `${before.join('')}${to}` }
+  // With a person in front keys are texts: a number with fewer digits than every time would stand behind them.
+  const keyOf = (time: number) => (before.length ? `${before.join('')}${time < 1e12 ? 1 : time}` : time)
+  const range = { startkey: keyOf(from), endkey: keyOf(to) }
+  const rows = await pouchQuerySvc.queryDocsByViewName<Doc>(design, view, range, mainDb())
+  return rows.map(({ doc }) => doc).filter(({ bRejected }) => isDetailRep || !bRejected)
 }
 
-const kindOf = (saleType: string, forward: string, name: string): string => {
-  if (saleType === forward) return `_${name}`
-  return saleType.toLowerCase().includes('returns') ? `_${name}_return` : ''
+const wantsReturnsOnly = ({ sale_type }: ReportParams) => sale_type.toLowerCase().includes('returns')
+
+const inPart = 2000
+
+/** Years of sales would not fit into a phone's memory, and a progress bar needs steps. */
+async function stepsOf(params: ReportParams): Promise<{ from: number; to: number }[]> {
+  const period = periodOf(params)
+  // One customer's sales have an index of their own.
+  if (params.selectedCustomer || wantsReturnsOnly(params)) return [period]
+  const { count, first = 0, last = 0 } = await mainDb().extent('sales_info.sale_time', period.from, period.to)
+  const steps = Math.max(1, Math.ceil(count / inPart))
+  const width = Math.ceil((last - first + 1) / steps)
+  return Array.from({ length: steps }, (_, step) => ({
+    from: step ? first + step * width : period.from,
+    to: step < steps - 1 ? first + (step + 1) * width - 1 : period.to,
+  }))
 }
 
-const isKept = ({ isDetailRep }: ReportParams, { bRejected }: { bRejected?: boolean }) =>
-  isDetailRep || !bRejected
+const tradedSale = (doc: Sale | SaleReturn): TradedSale => {
+  if ('sale_items' in doc) {
+    const { sales_info: header, sale_items: lines } = doc
+    return { doc, header, lines, time: header.sale_time, isReturn: false, isPurchase: false }
+  }
+  const { info, items } = doc
+  return { doc, header: info, lines: items, time: info.time, isReturn: true, isPurchase: false }
+}
 
-/** Completed sales and returns of a period, in the order of their times. */
-export async function salesOf(params: ReportParams): Promise<TradedSale[]> {
+/** Completed sales and returns of a period. */
+export async function* salesOf(params: ReportParams): AsyncGenerator<Part<TradedSale>> {
   const { sale_type, employee, selectedCustomer } = params
-  const view = [
-    'all',
-    kindOf(sale_type, 'sales', 'sale'),
-    employee?.name ? '_employee' : '',
-    selectedCustomer ? '_customer' : '',
-    '_time',
-  ].join('')
-  const range = keyRange(params, [selectedCustomer, employee?.name])
+  const people = [selectedCustomer, employee?.name]
+  const filters = `${employee?.name ? '_employee' : ''}${selectedCustomer ? '_customer' : ''}_time`
+  const readSales = (period: ReturnType<typeof periodOf>) =>
+    read<Sale>('all_sales_info', `all_sale${filters}`, people, period, params)
   try {
-    const rows = await pouchQuerySvc.queryDocsByViewName<Sale | SaleReturn>(
-      'all_sales_info',
-      view,
-      range,
-      mainDb(),
-    )
-    return rows.flatMap(({ doc }): TradedSale[] => {
-      if (!isKept(params, doc)) return []
-      if (!('sale_items' in doc)) {
-        const { info, items } = doc
-        return [{ doc, header: info, lines: items, time: info.time, isReturn: true, isPurchase: false }]
-      }
-      const { sales_info: header, sale_items: lines } = doc
-      return [{ doc, header, lines, time: header.sale_time, isReturn: false, isPurchase: false }]
-    })
+    const steps = await stepsOf(params)
+    const returns =
+      sale_type === 'sales'
+        ? []
+        : await read<SaleReturn>(
+            'all_sales_info',
+            `all_sale_return${filters}`,
+            people,
+            periodOf(params),
+            params,
+          )
+    let coming = wantsReturnsOnly(params) ? Promise.resolve([]) : readSales(steps[0]!)
+    for (const [step, { from, to }] of steps.entries()) {
+      const sales = await coming
+      const next = steps[step + 1]
+      if (next) coming = readSales(next)
+      // Awaited only after this part is counted, which may fail first.
+      coming.catch(() => undefined)
+      const returned = returns.filter(({ info: { time } }) => from <= time && time <= to)
+      const documents = [...sales, ...returned].map(tradedSale)
+      if (returned.length) documents.sort((one, other) => one.time! - other.time!)
+      yield { documents, done: (step + 1) / steps.length }
+    }
   } catch (error) {
     throw new Error('Please check input From/To/Type', { cause: error })
   }
 }
 
-/** Purchases and purchase returns of a period, in the order of their times. */
-export async function purchasesOf(params: ReportParams): Promise<TradedPurchase[]> {
+const tradedPurchase = (doc: Purchase | PurchaseReturn): TradedPurchase => {
+  if ('receiving_items' in doc) {
+    const { receivings_info: header, receiving_items: lines } = doc
+    return { doc, header, lines, time: header.receiving_time, isReturn: false, isPurchase: true }
+  }
+  const { info, items } = doc
+  return { doc, header: info, lines: items, time: info.time, isReturn: true, isPurchase: true }
+}
+
+/** Purchases and purchase returns of a period: so few that they are one part. */
+export async function* purchasesOf(params: ReportParams): AsyncGenerator<Part<TradedPurchase>> {
   const { sale_type, selectedSupplier } = params
-  const view = `all${kindOf(sale_type, 'purchases', 'recv')}${selectedSupplier ? '_supplier' : ''}_time`
-  const rows = await pouchQuerySvc.queryDocsByViewName<Purchase | PurchaseReturn>(
+  const kind = sale_type === 'purchases' ? '_recv' : wantsReturnsOnly(params) ? '_recv_return' : ''
+  const view = `all${kind}${selectedSupplier ? '_supplier' : ''}_time`
+  const docs = await read<Purchase | PurchaseReturn>(
     'all_receivings_info',
     view,
-    keyRange(params, [selectedSupplier]),
-    mainDb(),
+    [selectedSupplier],
+    periodOf(params),
+    params,
   )
-  return rows.flatMap(({ doc }): TradedPurchase[] => {
-    if (!isKept(params, doc)) return []
-    if (!('receiving_items' in doc)) {
-      const { info, items } = doc
-      return [{ doc, header: info, lines: items, time: info.time, isReturn: true, isPurchase: true }]
-    }
-    const { receivings_info: header, receiving_items: lines } = doc
-    return [{ doc, header, lines, time: header.receiving_time, isReturn: false, isPurchase: true }]
-  })
+  yield { documents: docs.map(tradedPurchase), done: 1 }
 }

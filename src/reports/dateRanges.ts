@@ -1,0 +1,36 @@
+import dayjs from 'dayjs'
+
+/** A period with a name: its first and last moment as texts, joined by "/". */
+export interface DateRange {
+  date: string
+  label: string
+}
+
+/** In the device's time. Of two names for the same days the later one stands, in the place of the earlier one. */
+export function dateRanges(now = dayjs()): DateRange[] {
+  const today = now.startOf('day')
+  const month = today.startOf('month')
+  const year = today.startOf('year')
+  const endOfMonth = month.endOf('month')
+  const lastMonth = month.subtract(1, 'month')
+  const yesterday = today.subtract(1, 'day')
+  const ranges = {
+    Today: [today, today],
+    'Today Last Year': [today.subtract(1, 'year'), today.subtract(1, 'year')],
+    Yesterday: [yesterday, yesterday],
+    'Last 7 Days': [today.subtract(6, 'days'), today],
+    'This Month To Today': [month, today],
+    'This Month': [month, endOfMonth],
+    'This Month To Today Last Year': [month.subtract(1, 'year'), today.subtract(1, 'year')],
+    'This Month Last Year': [month.subtract(1, 'year'), endOfMonth.subtract(1, 'year')],
+    'Last Month': [lastMonth, lastMonth.endOf('month')],
+    'This Year': [year, year.endOf('year')],
+    'Last Year': [year.subtract(1, 'year'), year.subtract(1, 'day')],
+    'All Time': [today.subtract(50, 'years'), today],
+  }
+  const labels = new Map<string, string>()
+  for (const [label, [start, end]] of Object.entries(ranges)) {
+    labels.set([start!, end!.endOf('day')].map((moment) => moment.format()).join('/'), label)
+  }
+  return [...labels].map(([date, label]) => ({ date, label }))
+}
