@@ -7,6 +7,8 @@ import { reactive } from 'vue'
 export const loadingOverlay = reactive({
   requestText: undefined as string | undefined,
   noticeText: undefined as string | undefined,
+  /** How much of what the notice speaks of is done, where that is known. */
+  done: undefined as number | undefined,
 
   showLoading(text = '') {
     this.requestText = text
@@ -17,7 +19,11 @@ export const loadingOverlay = reactive({
   showNotice(text: string) {
     this.noticeText = text
   },
+  showDone(done: number) {
+    loadingOverlay.done = done
+  },
   hideNotice() {
     this.noticeText = undefined
+    this.done = undefined
   },
 })

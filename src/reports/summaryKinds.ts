@@ -1,7 +1,9 @@
 import { computeUtils } from '@/sales/computeUtils'
 import type { PercentEntry } from '@/documents/trade'
 import { getFormattedDateForReportDisplay } from '@/frame/shopDates'
+import type { Column } from '@/frame/widgets/tableColumns'
 import { customerNames, employeeLabel, itemNames, personLabel } from './names'
+import { moneyColumn, quantityColumn, textColumn, type ReportRow } from './shownReport'
 import { rounded, Tally, type Bucket } from './tally'
 import type { ReportParams, TradedPurchase, TradedSale } from './tradeQueries'
 
@@ -24,8 +26,7 @@ export interface SummaryKind {
   title: string
   /** Of the chart; none is drawn of purchases. */
   chartTitle?: string
-  /** Column titles. */
-  headers: readonly string[]
+  columns: readonly Column<ReportRow>[]
   /** The rows' own field for their name. */
   rowName: string
   isPurchase?: (params: ReportParams) => boolean
@@ -37,7 +38,16 @@ export interface SummaryKind {
   chartValue?: (bucket: Bucket) => number
 }
 
-const amountHeaders = ['Count', 'Subtotal', 'Total', 'Tax', 'Cost', 'Profit']
+/** On a phone there are two pages of them, each beside the names. */
+const amountColumns = (key: string, title: string) => [
+  textColumn(key, title),
+  quantityColumn('quantity', 0),
+  moneyColumn('subtotal', 'Subtotal', 0),
+  moneyColumn('tax', 'Tax', 0),
+  moneyColumn('total', 'Total', 1),
+  moneyColumn('cost', 'Cost', 1),
+  moneyColumn('profit', 'Profit', 1),
+]
 
 const figuresOf = (line: Line, { isPurchase, header }: Traded): Figures =>
   isPurchase
@@ -137,7 +147,13 @@ const byTax: Count = (tally, traded, sign) => {
 
 const taxes = {
   title: 'Taxes Summary Report',
-  headers: ['Tax Percent', 'Count', 'Subtotal', 'Total', 'Tax'],
+  columns: [
+    textColumn('percent', 'Tax %'),
+    quantityColumn(),
+    moneyColumn('subtotal', 'Subtotal'),
+    moneyColumn('tax', 'Tax'),
+    moneyColumn('total', 'Total'),
+  ],
   rowName: 'percent',
   prepare: () => byTax,
   row: ({ quantity, subtotal, tax }: Bucket) => ({
@@ -152,7 +168,7 @@ export const summaryKinds = {
   categories: {
     title: 'Categories Summary Report',
     chartTitle: 'Categories Graphical Report',
-    headers: ['Category', ...amountHeaders],
+    columns: amountColumns('category', 'Category'),
     rowName: 'category',
     async prepare(documents) {
       const { categoryOf } = await itemNames(itemIds(documents))
@@ -166,7 +182,7 @@ export const summaryKinds = {
   customers: {
     title: 'Customers Summary Report',
     chartTitle: 'Customers Graphical Report',
-    headers: ['Customer', ...amountHeaders],
+    columns: amountColumns('customer', 'Customer'),
     rowName: 'customer',
     async prepare(documents) {
       const idOf = ({ header }: Traded) => (header as TradedSale['header']).customer_id
@@ -183,7 +199,7 @@ export const summaryKinds = {
   discounts: {
     title: 'Discounts Summary Report',
     chartTitle: 'Discounts Graphical Report',
-    headers: ['Discount Percent', 'Count'],
+    columns: [textColumn('discount', 'Discount %'), quantityColumn('count')],
     rowName: 'discount',
     prepare: () =>
       byLine((tally, line) => {
@@ -197,7 +213,7 @@ export const summaryKinds = {
   employees: {
     title: 'Employees Summary Report',
     chartTitle: 'Employees Graphical Report',
-    headers: ['Employee', ...amountHeaders],
+    columns: amountColumns('employee', 'Employye Name'),
     rowName: 'employee',
     prepare: () =>
       byBill((tally, { header: { employee_id } }) =>
@@ -210,7 +226,7 @@ export const summaryKinds = {
   items: {
     title: 'Items Summary Report',
     chartTitle: 'Items Graphical Report',
-    headers: ['Item', ...amountHeaders],
+    columns: amountColumns('item', 'Item Name'),
     rowName: 'item',
     isPurchase: ({ sale_type }) => /purchase/i.test(sale_type),
     async prepare(documents, { groupBy }) {
@@ -243,7 +259,11 @@ export const summaryKinds = {
   payments: {
     title: 'Payments Summary Report',
     chartTitle: 'Payments Graphical Report',
-    headers: ['Payment Type', 'Count', 'Total'],
+    columns: [
+      textColumn('payment', 'Payment type'),
+      quantityColumn(),
+      moneyColumn('amount', 'Payment Amount'),
+    ],
     rowName: 'payment',
     prepare: () => (tally, traded, sign) => {
       Tally.add(tally.totals, billOf(traded), sign)
@@ -260,7 +280,7 @@ export const summaryKinds = {
   days: {
     title: 'Sales Summary Report',
     chartTitle: 'Sales Graphical Report',
-    headers: ['Date', ...amountHeaders],
+    columns: amountColumns('date', 'Sale Date'),
     rowName: 'date',
     prepare: () =>
       byBill((tally, { time }) => {

@@ -14,13 +14,10 @@ interface ReportHead {
   title: string
   start: string
   end: string
-  export_excel: string
   summary_data: SummaryData
 }
 
 export interface SummaryReport extends ReportHead {
-  subtitle: string
-  headers: readonly string[]
   data: Record<string, unknown>[]
 }
 
@@ -43,12 +40,11 @@ async function count(kind: SummaryKind, params: ReportParams, showDone: ShowDone
   return tally
 }
 
-function headOf({ start_date, end_date, export_excel = '0' }: ReportParams, { totals }: Tally) {
+function headOf({ start_date, end_date }: ReportParams, { totals }: Tally) {
   const { subtotal, total, tax, cost } = totals
   return {
     start: getFormattedDateForReportDisplay(start_date),
     end: getFormattedDateForReportDisplay(end_date),
-    export_excel,
     summary_data: {
       subtotal: moneyText(subtotal),
       total: moneyText(total),
@@ -71,8 +67,6 @@ export async function summaryReport(
   return {
     ...head,
     title: kind.title,
-    subtitle: `${head.start}-${head.end}`,
-    headers: kind.headers,
     data: Object.values(tally.buckets).map((bucket) => ({
       [kind.rowName]: bucket.label,
       ...kind.row(bucket),

@@ -27,7 +27,6 @@ export interface ReportParams {
   isDetailRep?: boolean
   /** The items report by HSN code. */
   groupBy?: string
-  export_excel?: string
 }
 
 /** A sale or purchase, or a return of one, read alike. */

@@ -1,0 +1,100 @@
+import type { StateName } from '@/frame/navigationStates'
+import type { FormField } from './reportForm'
+import type { ShownReport } from './shownReport'
+import { summaryKinds, type SummaryKindName } from './summaryKinds'
+import { graphicalReport, summaryReport, type ShowDone, type SummaryData } from './summaryReports'
+import type { ReportParams } from './tradeQueries'
+
+export type ReportFamily = 'graphicalrep' | 'summaryrep' | 'detailedrep' | 'inventoryrep'
+
+export interface ReportKind {
+  family: ReportFamily
+  label: string
+  /** The screen that shows it. */
+  state: StateName
+  /** Without any it has no period either, and runs at once. */
+  fields?: readonly FormField[]
+  run(params: ReportParams, showDone: ShowDone): Promise<ShownReport>
+}
+
+export const familyTitles: Record<ReportFamily, string> = {
+  graphicalrep: 'Graphical Reports',
+  summaryrep: 'Summary Reports',
+  detailedrep: 'Detailed Reports',
+  inventoryrep: 'Inventory Reports',
+}
+
+const labels = {
+  'Subtotal:': 'subtotal',
+  'Tax:': 'tax',
+  'Total:': 'total',
+  'Cost:': 'cost',
+  'Profit:': 'profit',
+} as const
+type Label = keyof typeof labels
+
+const taxFirst: Label[] = ['Subtotal:', 'Tax:', 'Total:', 'Cost:', 'Profit:']
+const totalFirst: Label[] = ['Subtotal:', 'Total:', 'Tax:', 'Cost:', 'Profit:']
+
+const sumsOf = (sums: SummaryData, order: readonly Label[]) =>
+  Object.fromEntries(order.map((label) => [label, sums[labels[label]]]))
+
+const summary = (label: string, state: StateName, name: SummaryKindName): ReportKind => ({
+  ...{ family: 'summaryrep', label, state, fields: ['saleType', 'excel'] },
+  async run(params, showDone) {
+    const { data, summary_data, ...head } = await summaryReport(name, params, showDone)
+    return {
+      ...head,
+      sums: sumsOf(summary_data, name === 'customers' ? totalFirst : taxFirst),
+      columns: summaryKinds[name].columns,
+      rows: data,
+    }
+  },
+})
+
+const graphical = (
+  label: string,
+  state: StateName,
+  name: SummaryKindName,
+  type: 'pie' | 'bar' | 'line',
+): ReportKind => ({
+  ...{ family: 'graphicalrep', label, state, fields: ['saleType'] },
+  async run(params, showDone) {
+    const { lab: labels, val: values, summary_data, ...head } = await graphicalReport(name, params, showDone)
+    return {
+      ...head,
+      sums: sumsOf(summary_data, totalFirst),
+      chart: { type, labels, values },
+      columns: [],
+      rows: [],
+    }
+  },
+})
+
+/** Every report that can be chosen, in the order of its list. */
+export const reportKinds = {
+  categoryReport: graphical('Category', 'app.repgraph', 'categories', 'pie'),
+  customerReport: graphical('Customers', 'app.custrep', 'customers', 'bar'),
+  discountReport: graphical('Discounts', 'app.custrep', 'discounts', 'bar'),
+  employeeReport: graphical('Employees', 'app.repgraph', 'employees', 'pie'),
+  itemsReport: graphical('Items', 'app.itemrep', 'items', 'bar'),
+  paymentsReport: graphical('Payments', 'app.repgraph', 'payments', 'pie'),
+  salesReport: graphical('Sale', 'app.salerep', 'days', 'line'),
+  taxReport: graphical('Taxes', 'app.suprep', 'taxes', 'pie'),
+
+  categorySumReport: summary('Category', 'app.catsumrep', 'categories'),
+  customerSumReport: summary('Customers', 'app.custsumrep', 'customers'),
+  discountSumReport: summary('Discounts', 'app.dissumrep', 'discounts'),
+  employeeSumReport: summary('Employees', 'app.empsumrep', 'employees'),
+  itemsSumReport: summary('Items', 'app.itemsumrep', 'items'),
+  paymentSumReport: summary('Payments', 'app.paymentsumrep', 'payments'),
+  salesSumReport: summary('Sale', 'app.salesumrep', 'days'),
+  taxSumReport: summary('Taxes', 'app.taxsumrep', 'taxes'),
+} satisfies Record<string, ReportKind>
+
+export type ReportKey = keyof typeof reportKinds
+
+export const reportsOf = (family: ReportFamily): { key: ReportKey; label: string }[] =>
+  (Object.keys(reportKinds) as ReportKey[])
+    .filter((key) => reportKinds[key].family === family)
+    .map((key) => ({ key, label: reportKinds[key].label }))

@@ -1,0 +1,55 @@
+import { shallowReactive } from 'vue'
+import type { StateName } from '@/frame/navigationStates'
+import type { Column } from '@/frame/widgets/tableColumns'
+
+export interface Chart {
+  type: 'pie' | 'bar' | 'line'
+  labels: string[]
+  values: number[]
+}
+
+export type ReportRow = Record<string, any>
+
+/** A finished report as its screen shows it. */
+export interface ShownReport {
+  title: string
+  /** First and last day, in the shop's date format. */
+  start?: string
+  end?: string
+  /** Labels with their amounts. */
+  sums?: Record<string, string | undefined>
+  chart?: Chart
+  columns: readonly Column<ReportRow>[]
+  rows: readonly ReportRow[]
+  /** Past sales are still on their way to this device. */
+  isIncomplete?: boolean
+}
+
+/** The last report of each screen: what somebody sees who comes back to it. */
+export const shownReports = shallowReactive<Partial<Record<StateName, ShownReport>>>({})
+
+/** Turned around as a text: a day has no time zone in which it could become another one. */
+const dayText = (date: string) => date.replace(/^(\d{4})-(\d\d)-(\d\d)$/, '$3/$2/$1')
+
+export const periodText = ({ start, end = '' }: ShownReport): string | undefined =>
+  start && `${dayText(start)} - ${dayText(end)}`
+
+/** Halves away from zero. */
+export const wholeQuantity = (quantity: number): number =>
+  Math.sign(quantity) * Math.round(Math.abs(quantity)) + 0
+
+/** Pages count only where the screen is too narrow for all columns. */
+export const moneyColumn = (key: string, title: string, page?: number): Column<ReportRow> => ({
+  ...{ key, title, page, kind: 'money' },
+  value: ({ [key]: amount }) => amount,
+})
+
+export const quantityColumn = (key = 'quantity', page?: number): Column<ReportRow> => ({
+  ...{ key, title: 'Qty', page, kind: 'number' },
+  value: ({ [key]: quantity }) => wholeQuantity(Number(quantity)),
+})
+
+export const textColumn = (key: string, title: string, page?: number): Column<ReportRow> => ({
+  ...{ key, title, page },
+  value: ({ [key]: text }) => text,
+})
