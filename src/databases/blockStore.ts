@@ -84,7 +84,9 @@ export async function bordersOf(blocks: Blocks, field: string, from: number, to:
     Math.round(start + ((end - start) * (part + 1)) / parts),
   )
   // Few busy days have fewer steps than parts.
-  return [...new Set(steps)].map((step) => valueOf(field, step)).filter((value) => from <= value && value < to)
+  return [...new Set(steps)]
+    .map((step) => valueOf(field, step))
+    .filter((value) => from <= value && value < to)
 }
 
 export async function writeDocs(blocks: Blocks<'readwrite'>, docs: Doc[]): Promise<void> {

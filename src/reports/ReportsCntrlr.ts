@@ -10,7 +10,6 @@ import { dateRanges } from './dateRanges'
 import { newReportForm, paramsOf, takeRange } from './reportForm'
 import { familyTitles, reportKinds, reportsOf, type ReportFamily, type ReportKey } from './reportKinds'
 import { shownReports } from './shownReport'
-import { areSalesArriving } from './tradeQueries'
 
 export type ReportsScope = ReturnType<typeof ReportsCntrlr>
 
@@ -72,9 +71,7 @@ export function ReportsCntrlr(screen: RootState) {
       void dialog.close()
       loadingOverlay.showNotice('')
       try {
-        const isIncomplete = await areSalesArriving()
-        const report = await run(paramsOf(scope.RepoStruct, fields), loadingOverlay.showDone)
-        shownReports[state] = { ...report, isIncomplete }
+        shownReports[state] = await run(paramsOf(scope.RepoStruct, fields), loadingOverlay.showDone)
         await go(state)
       } catch (error) {
         scope.handleError(error)

@@ -21,8 +21,6 @@ export interface ShownReport {
   chart?: Chart
   columns: readonly Column<ReportRow>[]
   rows: readonly ReportRow[]
-  /** Past sales are still on their way to this device. */
-  isIncomplete?: boolean
 }
 
 /** The last report of each screen: what somebody sees who comes back to it. */

@@ -51,11 +51,13 @@ export interface Part<Traded> {
 
 const mainDb = () => kassaroPouchSvc.getThisLocalPouchDB('maindb')!
 
-/** Past sales reach a new device last: until then its figures are too low. */
-export const areSalesArriving = async (): Promise<boolean> => (await mainDb().state()).since === undefined
+interface Period {
+  from: number
+  to: number
+}
 
 /** Both ends are whole days; without one the range is open there. */
-const periodOf = ({ start_date, end_date }: ReportParams) => ({
+const periodOf = ({ start_date, end_date }: ReportParams): Period => ({
   from: getFormattedDateForQuery(start_date, -1) || 0,
   to: getFormattedDateForQuery(end_date, 1) || Number.MAX_SAFE_INTEGER,
 })
@@ -64,7 +66,7 @@ async function read<Doc extends { bRejected?: boolean }>(
   design: 'all_sales_info' | 'all_receivings_info',
   view: string,
   people: (string | undefined)[],
-  { from, to }: ReturnType<typeof periodOf>,
+  { from, to }: Period,
   { isDetailRep }: ReportParams,
 ): Promise<Doc[]> {
   const before = people.filter(Boolean).map((person) => `${person}-`)
@@ -77,20 +79,12 @@ async function read<Doc extends { bRejected?: boolean }>(
 
 const wantsReturnsOnly = ({ sale_type }: ReportParams) => sale_type.toLowerCase().includes('returns')
 
-const inPart = 2000
-
 /** Years of sales would not fit into a phone's memory, and a progress bar needs steps. */
-async function stepsOf(params: ReportParams): Promise<{ from: number; to: number }[]> {
-  const period = periodOf(params)
-  // One customer's sales have an index of their own.
-  if (params.selectedCustomer || wantsReturnsOnly(params)) return [period]
-  const { count, first = 0, last = 0 } = await mainDb().extent('sales_info.sale_time', period.from, period.to)
-  const steps = Math.max(1, Math.ceil(count / inPart))
-  const width = Math.ceil((last - first + 1) / steps)
-  return Array.from({ length: steps }, (_, step) => ({
-    from: step ? first + step * width : period.from,
-    to: step < steps - 1 ? first + (step + 1) * width - 1 : period.to,
-  }))
+async function partsOf(params: ReportParams): Promise<Period[]> {
+  const { from, to } = periodOf(params)
+  const isShort = params.selectedCustomer || wantsReturnsOnly(params)
+  const borders = isShort ? [] : await mainDb().bordersOf('sales_info.sale_time', from, to)
+  return [...borders, to].map((end, part) => ({ from: part ? borders[part - 1]! + 1 : from, to: end }))
 }
 
 const tradedSale = (doc: Sale | SaleReturn): TradedSale => {
@@ -107,10 +101,10 @@ export async function* salesOf(params: ReportParams): AsyncGenerator<Part<Traded
   const { sale_type, employee, selectedCustomer } = params
   const people = [selectedCustomer, employee?.name]
   const filters = `${employee?.name ? '_employee' : ''}${selectedCustomer ? '_customer' : ''}_time`
-  const readSales = (period: ReturnType<typeof periodOf>) =>
+  const readSales = (period: Period) =>
     read<Sale>('all_sales_info', `all_sale${filters}`, people, period, params)
   try {
-    const steps = await stepsOf(params)
+    const parts = await partsOf(params)
     const returns =
       sale_type === 'sales'
         ? []
@@ -121,17 +115,17 @@ export async function* salesOf(params: ReportParams): AsyncGenerator<Part<Traded
             periodOf(params),
             params,
           )
-    let coming = wantsReturnsOnly(params) ? Promise.resolve([]) : readSales(steps[0]!)
-    for (const [step, { from, to }] of steps.entries()) {
+    let coming = wantsReturnsOnly(params) ? Promise.resolve([]) : readSales(parts[0]!)
+    for (const [part, { from, to }] of parts.entries()) {
       const sales = await coming
-      const next = steps[step + 1]
+      const next = parts[part + 1]
       if (next) coming = readSales(next)
       // Awaited only after this part is counted, which may fail first.
       coming.catch(() => undefined)
       const returned = returns.filter(({ info: { time } }) => from <= time && time <= to)
       const documents = [...sales, ...returned].map(tradedSale)
       if (returned.length) documents.sort((one, other) => one.time! - other.time!)
-      yield { documents, done: (step + 1) / steps.length }
+      yield { documents, done: (part + 1) / parts.length }
     }
   } catch (error) {
     throw new Error('Please check input From/To/Type', { cause: error })
