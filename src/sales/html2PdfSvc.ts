@@ -6,7 +6,7 @@ import { customerDataSvc } from '@/people/customerDataSvc'
 import { mailSender } from '@/receipts/mailSender'
 import { isOn } from '@/documents/settingsDocument'
 import { rootState } from '@/state/rootState'
-import printCss from './print.css?inline'
+import printCss from '@/printing/print.css?inline'
 
 export type SaleKind = 'sales' | 'takeAway'
 

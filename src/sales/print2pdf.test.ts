@@ -9,7 +9,7 @@ import { startCustomerDataSvc } from '@/people/customerDataSvc'
 import { rootState } from '@/state/rootState'
 import { usePracticeShop } from '@/testing/practiceShop'
 import { print2pdf } from './print2pdf'
-import { sampleSale } from './sampleSale'
+import { sampleSale } from '@/printing/sampleSale'
 
 const { shop } = usePracticeShop(startCustomerDataSvc)
 

@@ -2,7 +2,7 @@ import { createApp } from 'vue'
 import type { Sale } from '@/receipts/records'
 import { rootState } from '@/state/rootState'
 import { html2PdfSvc, isMailedAfterSale } from './html2PdfSvc'
-import InvoiceUnified from './InvoiceUnified.vue'
+import InvoiceUnified from '@/printing/InvoiceUnified.vue'
 
 /** The cashier's next screen comes first. */
 const delay = 1000
