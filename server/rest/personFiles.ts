@@ -18,9 +18,12 @@ const digits = ['phone_number', 'aadhaar_number', 'account_number', 'pin_code', 
 const ownColumns = ['person_id', 'full_name', 'name', 'lastTS', 'credit_balance', 'type', 'deleted']
 const olderColumns = ['city', 'state', 'zip', 'country', 'nuvikId', 'nickName']
 
-/** "regular, vip", or the list as an exported file has it */
+/** "regular, vip", or the list as an exported file has it: ["regular","vip"] */
 const tagsFrom = (text: string): string[] =>
-  text.startsWith('[') ? JSON.parse(text) : text.split(',').flatMap((tag) => tag.trim() || [])
+  text
+    .replace(/^\[|\]$/g, '')
+    .split(',')
+    .flatMap((tag) => tag.trim().replace(/^"|"$/g, '') || [])
 
 function valueFrom(column: string, text: string): unknown {
   if (column === 'tags') return tagsFrom(text)
@@ -34,6 +37,7 @@ function valueFrom(column: string, text: string): unknown {
     throw new Refusal(`${column} "${text}" is no number`)
   if (digits.includes(column) && !/^\d+$/.test(text))
     throw new Refusal(`${column} "${text}" has more than digits`)
+  if (column === 'gstin_number' && text.length !== 15) throw new Refusal('GSTIN should be exactly 15 letters')
   if (column === 'email' && !isEmail(text)) throw new Refusal(`"${text}" is no e-mail address`)
   return text
 }
