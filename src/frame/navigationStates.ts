@@ -48,6 +48,8 @@ export const navigationStates = {
   // Receipts, invoices and returns
   'app.salesreturns': ['SalesReturns/salesReturns', 'SalesReturnsCntrlr'],
   'app.returnscart': ['SalesReturns/returnCart', 'SalesReturnsCntrlr'],
+  'app.purchasereturns': ['Receivings/purchaseReturns', 'PurchaseReturnsCntrlr'],
+  'app.purchasereturnscart': ['Receivings/purchaseReturnsCart', 'PurchaseReturnsCntrlr'],
 
   // Purchasing and credit accounts
   'app.receivings': ['Receivings/Receivings', 'ReceivingsCntrlr'],

@@ -1,0 +1,132 @@
+import type { Payment } from '@/documents/trade'
+import { go } from '@/frame/navigation'
+import { roundOff } from '@/frame/roundOff'
+import { screenDialog } from '@/frame/screenDialog'
+import type { ReceiptContent } from '@/receipts/receiptContent'
+import { rootState } from '@/state/rootState'
+import type { ReturnLine } from './returnKinds'
+import { returnReceipt } from './returnReceipt'
+import type { ReturnScreen } from './returnScreen'
+
+declare module './returnScreen' {
+  interface ReturnScreen extends Refund {}
+}
+
+/** How the value is given back, and the end of the return. */
+export interface Refund {
+  /** Payment type to label. */
+  readonly paymentOptions: Record<string, string>
+  payment_type: string
+  readonly paymentsView: Payment[]
+  readonly totalPaidAmount: number
+  /** Still to be given back; below 0 when it is too much already. */
+  readonly amount_due: number
+  isCompleting: boolean
+  /** The return that was just completed. */
+  finishedReturn?: ReceiptContent
+
+  setDefaultPaymentType(): string
+  /** What is offered to be given back by this type: of credit no more than is still open. */
+  offeredAmount(type: string): number
+  acceptPayment(type: string, amount: number, ref_no?: string): void
+  deletePayment(type: string): void
+  completePayments(comment: string): Promise<void>
+  showrecipteForPrint(): void
+  closerecipteForPrint(): void
+}
+
+const sumOf = (payments: Payment[]) =>
+  roundOff(
+    payments.reduce((sum, { payment_amount }) => sum + payment_amount, 0),
+    'none',
+  )
+
+/** Under the names of a sale in progress. */
+function returnedItem({ sellingPrice: price, quantity_purchased: quantity, ...line }: ReturnLine) {
+  const { discount_percent = 0 } = line as { discount_percent?: number }
+  return { ...line, quantity, price, discount: discount_percent || 0 }
+}
+
+export function refund(scope: ReturnScreen): Refund {
+  const receipt = screenDialog('SalesReturns/returnsReceipt', scope, () => scope.closerecipteForPrint())
+  const defaultType = () => rootState.mergedConfigurationsData?.defaultPaymantTerms?.defaultPayTerm || 'Cash'
+
+  function request(comment: string) {
+    const { parent, paymentsView, returnKind, returnObj, salesReturnData } = scope
+    const { state_name, round_off_method, interState } = parent!.info
+    const onCredit = paymentsView.filter(({ payment_type }) => payment_type === returnKind.onCredit)
+    return {
+      payments: paymentsView,
+      parentId: parent!.id,
+      items: salesReturnData.returnArray.map(returnedItem),
+      employee_id: '',
+      comment,
+      total: scope.returnTotal,
+      creditAmt: sumOf(onCredit),
+      ...{ state_name, round_off_method, interState },
+      ...returnKind.ownFields(parent!.info, returnObj.customerInfo?.person_id ?? ''),
+    }
+  }
+
+  return {
+    get paymentOptions() {
+      const terms = rootState.mergedConfigurationsData?.paymentTerms?.value ?? []
+      const types = [...terms, defaultType(), scope.returnKind.onCredit]
+      return Object.fromEntries(types.map((type) => [type, type]))
+    },
+    payment_type: defaultType(),
+    get paymentsView() {
+      return scope.returnObj.paymentData.paymentsViewTemp
+    },
+    get totalPaidAmount() {
+      return sumOf(scope.paymentsView)
+    },
+    get amount_due() {
+      return roundOff(scope.returnTotal - scope.totalPaidAmount, 'none')
+    },
+    isCompleting: false,
+
+    /** What was bought on credit and is still owed is not paid out. */
+    setDefaultPaymentType() {
+      const { onCredit } = scope.returnKind
+      const isOnCredit = scope.parent?.payments.some(({ payment_type }) => payment_type === onCredit)
+      return isOnCredit && scope.parent!.openCredit > 0 ? onCredit : defaultType()
+    },
+
+    offeredAmount(type) {
+      const { amount_due, parent, returnKind } = scope
+      return type === returnKind.onCredit ? Math.min(amount_due, parent?.openCredit ?? 0) : amount_due
+    },
+
+    acceptPayment(payment_type, amount, ref_no = '') {
+      const row = scope.paymentsView.find((payment) => payment.payment_type === payment_type)
+      if (row) row.payment_amount = roundOff(row.payment_amount + amount, 'none')
+      else scope.paymentsView.push({ payment_type, payment_amount: amount, ref_no })
+    },
+    deletePayment(type) {
+      const { paymentData } = scope.returnObj
+      paymentData.paymentsViewTemp = scope.paymentsView.filter(({ payment_type }) => payment_type !== type)
+    },
+
+    async completePayments(comment) {
+      if (scope.isCompleting) return
+      scope.isCompleting = true
+      try {
+        await scope.returnKind.complete(request(comment))
+        scope.finishedReturn = returnReceipt(scope, comment)
+        scope.returnObj.resetData()
+        scope.showrecipteForPrint()
+      } catch (error) {
+        scope.handleError(error)
+      } finally {
+        scope.isCompleting = false
+      }
+    },
+
+    showrecipteForPrint: () => void receipt.open(),
+    closerecipteForPrint() {
+      void receipt.close()
+      void go('app.permitted_modules')
+    },
+  }
+}

@@ -1,0 +1,103 @@
+import { roundOff, withoutNoise } from '@/frame/roundOff'
+import { utilsSvc } from '@/frame/utilsSvc'
+import type { ReturnLine } from './returnKinds'
+import type { ReturnScreen } from './returnScreen'
+
+declare module './returnScreen' {
+  interface ReturnScreen extends ReturnCart {}
+}
+
+/** What comes back, of what is left of the bill. */
+export interface ReturnCart {
+  readonly returnTotal: number
+  readonly returnedItems: number
+  /** The lines as every bill shows them. */
+  readonly billLines: BillLine[]
+  /** Of a line that comes back: how much of it can, and what was paid for as much as does. */
+  leftOf(line: ReturnLine): number
+  worthOf(line: ReturnLine): number
+  addItemToReturnCart(sold: ReturnLine): void
+  addItem2RCart(line: ReturnLine): void
+  removeitemFromRCart(line: ReturnLine): void
+  deleteItemFromRCartPrep(line: ReturnLine): void
+  /** Prices the return anew; the refund begins again. */
+  computeReturn(): void
+}
+
+interface BillLine {
+  line: number
+  name: string
+  unit: string
+  price: number
+  quantity: number
+  discount: number
+  discounted_total: number
+  serialnumber?: string
+  returned: ReturnLine
+}
+
+const isLine =
+  ({ line }: ReturnLine) =>
+  (other: ReturnLine) =>
+    other.line === line
+
+export const returnCart = (scope: ReturnScreen): ReturnCart => ({
+  get returnTotal() {
+    return scope.salesReturnData.newCart?.total ?? 0
+  },
+  get returnedItems() {
+    return scope.salesReturnData.newCart?.totalItems ?? 0
+  },
+  get billLines() {
+    return scope.salesReturnData.returnArray.map((returned) => {
+      const { line, name, unit, quantity_purchased: quantity, computations } = returned
+      const { total: discounted_total = 0, discountPercent: discount = 0 } = computations ?? {}
+      const { serialnumber } = returned as { serialnumber?: string }
+      const price = scope.returnKind.priceOf(returned)
+      return { line, name, unit, price, quantity, discount, discounted_total, serialnumber, returned }
+    })
+  },
+  leftOf: (line) => scope.parent?.lines.find(isLine(line))?.quantity_purchased ?? 0,
+  worthOf: (line) =>
+    scope.returnKind.totals([{ ...line }], { ...scope.parent!.info, round_off_method: 'none' }).total,
+
+  addItemToReturnCart(sold) {
+    const { returnArray } = scope.salesReturnData
+    const line = returnArray.find(isLine(sold))
+    if (line) return scope.addItem2RCart(line)
+    returnArray.push(utilsSvc.clone(sold))
+    scope.computeReturn()
+  },
+
+  addItem2RCart(line) {
+    const left = scope.leftOf(line)
+    if (!left) return scope.showErrorPopUp('item not found in sales history', 'Error')
+    if (line.quantity_purchased >= left)
+      return scope.showErrorPopUp(`Can't return more then ${scope.returnKind.traded} quantity`, 'Error')
+    line.quantity_purchased = Math.min(withoutNoise(line.quantity_purchased + 1), left)
+    scope.computeReturn()
+  },
+
+  removeitemFromRCart(line) {
+    if (line.quantity_purchased <= 1) return scope.deleteItemFromRCartPrep(line)
+    line.quantity_purchased = withoutNoise(line.quantity_purchased - 1)
+    scope.computeReturn()
+  },
+
+  deleteItemFromRCartPrep(line) {
+    const { returnArray } = scope.salesReturnData
+    returnArray.splice(returnArray.findIndex(isLine(line)), 1)
+    scope.computeReturn()
+  },
+
+  computeReturn() {
+    const { parent, salesReturnData, returnObj } = scope
+    if (!parent) return
+    const { returnArray } = salesReturnData
+    const totals = scope.returnKind.totals(returnArray, parent.info)
+    const charges = returnArray.reduce((sum, line) => sum + Number(line.return_charges_amt || 0), 0)
+    const total = Math.max(roundOff(Math.min(totals.total, parent.refundable) - charges, 'none'), 0)
+    salesReturnData.newCart = { ...totals, charges, total }
+    returnObj.resetPaymentData()
+  },
+})

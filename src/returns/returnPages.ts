@@ -1,0 +1,38 @@
+import { go } from '@/frame/navigation'
+import type { StateName } from '@/frame/navigationStates'
+import { loggerSvc } from '@/logging/loggerSvc'
+import { rootState, type RootState } from '@/state/rootState'
+import { install } from '@/state/scope'
+import type { returnKinds } from './returnKinds'
+import { salesReturnCommonCnt } from './salesReturnCommonCnt'
+import type { ReturnRecord } from './salesReturnsDataSvc'
+
+export type ReturnPagesScope = ReturnType<typeof returnPages>
+
+interface Pages {
+  returnObj: ReturnRecord
+  returnType: keyof typeof returnKinds
+  finder: StateName
+  /** Phones have a page for the cart alone. */
+  cart: StateName
+}
+
+/** The screens on which a return is made: finding the bill and choosing what comes back, then the refund. */
+export function returnPages(screen: RootState, { returnObj, returnType, finder, cart }: Pages) {
+  const scope = install(salesReturnCommonCnt.getSalesReturnCommonCnt(screen, returnObj, returnType), {
+    returnType,
+    get returnTitle() {
+      const isTakeAway = returnType === 'sales' && rootState.appType === 'restaurant'
+      return isTakeAway ? 'TakeAway Returns' : scope.returnKind.title
+    },
+    gotoSalesReturnsCart: () => go(cart),
+  })
+
+  rootState.goBack = () => {
+    const { returnCart, returnPayment } = scope.stateArray
+    if (scope.returnStep === returnPayment) return scope.changeStep(returnCart)
+    return go(rootState.currentState === cart ? finder : 'app.permitted_modules')
+  }
+  scope.getRecentBills().catch(loggerSvc.error)
+  return scope
+}

@@ -1,0 +1,151 @@
+import { effectScope, type EffectScope } from 'vue'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { startCustomerDataSvc } from '@/people/customerDataSvc'
+import { startSupplierDataSvc } from '@/people/supplierDataSvc'
+import { returnKinds } from './returnKinds'
+import { salesServerApis } from '@/api/salesServerApis'
+import type { SaleState } from '@/documents/openSale'
+import { router } from '@/frame/navigation'
+import { openPopups } from '@/frame/popups'
+import { startAppSettingDataSvc } from '@/settings/AppSettingDataSvc'
+import { startSettingsDataSvc } from '@/settings/settingsDataSvc'
+import { rootState } from '@/state/rootState'
+import { createScope } from '@/state/scope'
+import { usePracticeShop } from '@/testing/practiceShop'
+import { PurchaseReturnsCntrlr } from './PurchaseReturnsCntrlr'
+import type { ReturnPagesScope } from './returnPages'
+import { SalesReturnsCntrlr } from './SalesReturnsCntrlr'
+
+usePracticeShop(() => {
+  startSettingsDataSvc()
+  startAppSettingDataSvc()
+  startCustomerDataSvc()
+  startSupplierDataSvc()
+})
+
+const opened = vi.spyOn(router, 'push').mockResolvedValue(undefined)
+
+let screen: EffectScope
+let page: ReturnPagesScope
+function enter(controller = SalesReturnsCntrlr) {
+  screen?.stop()
+  screen = effectScope()
+  page = screen.run(() => controller(createScope(rootState)))!
+}
+beforeEach(() => {
+  openPopups.length = 0
+  enter()
+  page.returnObj.resetData()
+})
+afterEach(() => screen.stop())
+
+/** Sells cough syrup to the customer; resolves when this device knows of it. */
+async function sell(quantity: number, payments: Record<string, number>): Promise<string> {
+  const { cart } = (await salesServerApis.addItem2CartApi({ item: 3 })) as SaleState
+  await salesServerApis.saveItemEditApi({ ...cart[0]!, quantity, price: 100 })
+  await salesServerApis.addCustomer2SaleApi({ customer_id: '3' })
+  for (const [payment_type, amount_tendered] of Object.entries(payments))
+    await salesServerApis.addPaymentApi({ payment_type, amount_tendered })
+  const { sale_id } = (await salesServerApis.completeSaleApi({})) as SaleState
+  return sale_id!
+}
+
+async function find(id: string, left: number) {
+  await vi.waitUntil(async () => {
+    await page.getSaleDataByIdFunc(id)
+    return page.parent?.lines[0]!.quantity_purchased === left
+  })
+  return page.parent!.lines[0]!
+}
+
+it('gives goods back once: the next return offers what is left', async () => {
+  const id = await sell(3, { Cash: 354 })
+  page.addItemToReturnCart(await find(id, 3))
+  expect(page.returnTotal).toBe(354)
+  const line = page.salesReturnData.returnArray[0]!
+  page.addItem2RCart(line)
+  expect(openPopups[0]?.text).toBe("Can't return more then sold quantity")
+  openPopups.length = 0
+  page.removeitemFromRCart(line)
+
+  page.acceptPayment('Cash', 50, 'first')
+  page.acceptPayment('Cash', 30, 'second')
+  expect(page.paymentsView).toEqual([{ payment_type: 'Cash', payment_amount: 80, ref_no: 'first' }])
+  expect(page.amount_due).toBe(156)
+  page.deletePayment('Cash')
+  page.acceptPayment('Cash', 236)
+  await page.completePayments('damaged')
+  expect(openPopups).toEqual([])
+  expect(page.finishedReturn?.sums.at(-1)).toMatchObject({ label: 'Cash:', value: 'Rs 236.00' })
+  expect(page.parent).toBeUndefined()
+
+  await find(id, 1)
+})
+
+it('first lowers what the customer owes, and keeps a refused return', async () => {
+  const id = await sell(2, { 'Sale on credit': 10, Cash: 226 })
+  page.addItemToReturnCart(await find(id, 2))
+  page.go2CheckOut()
+  expect([page.payment_type, page.offeredAmount(page.payment_type)]).toEqual(['Sale on credit', 10])
+  page.acceptPayment('Sale on credit', 11)
+  page.acceptPayment('Cash', 225)
+  await page.completePayments('')
+  expect(openPopups[0]?.text).toBe('Only 10 is still open on this bill')
+  expect([page.paymentsView.length, page.salesReturnData.returnArray.length]).toEqual([2, 1])
+
+  // Any change of what comes back begins the refund anew.
+  page.removeitemFromRCart(page.salesReturnData.returnArray[0]!)
+  expect([page.paymentsView.length, page.amount_due]).toEqual([0, 118])
+})
+
+it('takes less than one piece out at once, and keeps what the shop charges', async () => {
+  const id = await sell(0.5, { Cash: 59 })
+  page.addItemToReturnCart(await find(id, 0.5))
+  const line = page.salesReturnData.returnArray[0]!
+  page.updateReturnCharges({ ...line, quantity_purchased: 0.25, return_charges_amt: 4.5 })
+  expect(page.returnTotal).toBe(25)
+  page.addItem2RCart(line)
+  expect(line.quantity_purchased).toBe(0.5)
+  page.removeitemFromRCart(line)
+  expect(page.billLines).toEqual([])
+})
+
+it('asks before another bill takes the place of a return', async () => {
+  const id = await sell(1, { Cash: 118 })
+  page.addItemToReturnCart(await find(id, 1))
+  const search = page.getSaleDataByIdFunc('1')
+  await vi.waitUntil(() => openPopups.length)
+  openPopups[0]!.close(false)
+  await search
+  expect(page.billLines).toHaveLength(1)
+
+  enter()
+  expect(page.billLines, 'after the screen was left').toHaveLength(1)
+  page.returnObj.resetData()
+  await page.getSaleDataByIdFunc('99999')
+  expect(page.salesIdNotFound).toBe("sales id 99999 doesn't exist. ")
+})
+
+it('sends goods back to their supplier at what they cost', async () => {
+  const sent = vi.spyOn(returnKinds.purchase, 'complete')
+  enter(PurchaseReturnsCntrlr)
+  page.addItemToReturnCart(await find('1', 8))
+  page.updateReturnCharges({ ...page.salesReturnData.returnArray[0]!, quantity_purchased: 1 })
+  expect(page.returnTotal).toBe(95.2)
+  page.acceptPayment('Cash', 95.2)
+  await page.completePayments('')
+  expect(openPopups).toEqual([])
+  const request = sent.mock.lastCall![0]
+  expect(request).toMatchObject({ supplier_id: '4', discount: { percent: 5 }, employee_id: '' })
+  expect(request).not.toHaveProperty('customer_id')
+  expect(request).not.toHaveProperty('globalDiscountInfo')
+  await find('1', 7)
+})
+
+it('steps back from the refund to the cart, then to the modules', () => {
+  page.go2CheckOut()
+  rootState.goBack()
+  expect(page.returnStep).toBe(page.stateArray.returnCart)
+  rootState.goBack()
+  expect(opened.mock.lastCall?.[0]).toMatchObject({ name: 'app.permitted_modules' })
+})
