@@ -52,6 +52,13 @@ const summary = (label: string, state: StateName, name: SummaryKindName): Report
   },
 })
 
+/** Where it is not the total. */
+const valueTitles: Partial<Record<SummaryKindName, string>> = {
+  discounts: 'Count',
+  payments: 'Payment Amount',
+  taxes: 'Tax',
+}
+
 const graphical = (
   label: string,
   state: StateName,
@@ -64,7 +71,13 @@ const graphical = (
     return {
       ...head,
       sums: sumsOf(summary_data, totalFirst),
-      chart: { type, labels, values },
+      chart: {
+        type,
+        partTitle: summaryKinds[name].columns[0]!.title,
+        valueTitle: valueTitles[name] ?? 'Total',
+        labels,
+        values,
+      },
       columns: [],
       rows: [],
     }

@@ -4,6 +4,9 @@ import type { Column } from '@/frame/widgets/tableColumns'
 
 export interface Chart {
   type: 'pie' | 'bar' | 'line'
+  /** What a part is, and what is counted of it. */
+  partTitle: string
+  valueTitle: string
   labels: string[]
   values: number[]
 }
