@@ -1,0 +1,31 @@
+import type { Payment } from '@/documents/trade'
+import { endpoint, restClient } from './restClient'
+
+export interface CreditPaymentRequest {
+  /** Whose bills they are: a customer's or a supplier's. */
+  customerId?: string
+  supplierId?: string
+  /** Payment type to amount … */
+  payments: Record<string, number>
+  /** … and the same as rows. */
+  paymentsView: Payment[]
+  /** The bills that are paid. */
+  pendingTransactions: readonly object[]
+  comment: string
+  print_after_sale: boolean
+}
+
+/** With `error` the server refused. */
+export type CreditPaymentReply = { employee: string; error?: undefined } | { error: string }
+
+/** What customers and the shop pay later than the goods. */
+export const paymentsServerApis = restClient('text', {
+  completeCustomerCreditPaymentApi: endpoint<CreditPaymentRequest, CreditPaymentReply>(
+    'POST',
+    'sales/makeCustomerCreditPayment',
+  ),
+  completeSupplierCreditPaymentApi: endpoint<CreditPaymentRequest, CreditPaymentReply>(
+    'POST',
+    'receivings/makeCreditPaymentForSupplierApi',
+  ),
+})

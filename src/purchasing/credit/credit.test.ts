@@ -1,0 +1,126 @@
+import { effectScope, type EffectScope } from 'vue'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { router } from '@/frame/navigation'
+import { openPopups } from '@/frame/popups'
+import { customerDataSvc, startCustomerDataSvc } from '@/people/customerDataSvc'
+import { paymentPersons } from '@/people/pickFlags'
+import { startSupplierDataSvc, supplierDataSvc } from '@/people/supplierDataSvc'
+import { paymentsQuerySvc } from '@/sales/paymentsQuerySvc'
+import { startAppSettingDataSvc } from '@/settings/AppSettingDataSvc'
+import { startSettingsDataSvc } from '@/settings/settingsDataSvc'
+import { rootState } from '@/state/rootState'
+import { createScope } from '@/state/scope'
+import { usePracticeShop } from '@/testing/practiceShop'
+import { adjustMonth, creditReceivableReportCntrlr, nameOf } from './creditReceivableReportCntrlr'
+import { billFacts, viewElements, type CreditSide } from './creditSides'
+import { PaymentCntrlr, type PaymentScope } from './PaymentCntrlr'
+import { paymentsControllerCommonSvc as account } from './paymentsControllerCommonSvc'
+import { paymentsHome } from './paymentsHome'
+
+usePracticeShop(() => {
+  startSettingsDataSvc()
+  startAppSettingDataSvc()
+  startCustomerDataSvc()
+  startSupplierDataSvc()
+})
+
+const opened = vi.spyOn(router, 'push').mockResolvedValue(undefined)
+const lastOpened = () => (opened.mock.lastCall?.[0] as { name: string } | undefined)?.name
+
+let screens: EffectScope
+beforeEach(() => {
+  screens = effectScope()
+  openPopups.length = 0
+})
+afterEach(() => screens.stop())
+
+const enter = (): PaymentScope => screens.run(() => PaymentCntrlr(createScope(rootState)))!
+
+/** Somebody with several open bills, picked for a payment. */
+async function pick(side: CreditSide): Promise<PaymentScope> {
+  const { people } = (await side.allOpenCredit())!
+  const [id] = Object.entries(people).find(([, { pendingTransactions }]) => pendingTransactions.length > 1)!
+  paymentPersons.customer = customerDataSvc.getCustomerById(id)
+  paymentPersons.supplier = supplierDataSvc.getSupplierById(id)
+  account.currentView = side
+  rootState.isViewPayment = true
+  const screen = enter()
+  await vi.waitUntil(() => account.bills.length)
+  return screen
+}
+
+it.each(Object.values(viewElements))(
+  'pays a part of one bill of a $who, and leaves the others',
+  async (side) => {
+    const screen = await pick(side)
+    const { pendingAmount = 0 } = account.paymentResp
+    expect(account.payingAmount).toBe(pendingAmount)
+
+    screen.onpaymentSelectionTypeChange('Select Transaction Manually')
+    expect(account.payingAmount).toBe(0)
+    const [bill, other] = account.bills as [(typeof account.bills)[0], (typeof account.bills)[0]]
+    for (const touched of [bill, other, other]) screen.Add2payingAmount(touched)
+    expect(account.payingAmount).toBe(billFacts(bill).open)
+
+    for (const amount of [0.1, 0.2]) screen.acceptPayment('Cash', amount)
+    screen.acceptPayment('Cheque', 1)
+    await screen.gotToCreditPayments('some of it')
+    expect(screen.creditPaymentData).toMatchObject({
+      ...{ employee: expect.any(String), payments: { Cash: 0.3, Cheque: 1 }, paidAmount: 1.3 },
+      ...{ balanceCredit: pendingAmount, currentCreditAmt: Number((pendingAmount - 1.3).toFixed(2)) },
+    })
+    const left = async () => (await side.openCredit(account.person!.person_id)).pendingAmount
+    await vi.waitUntil(async () => (await left()) === screen.creditPaymentData!.currentCreditAmt)
+  },
+)
+
+it('takes exactly what is open, not a paisa more, and goes on after a refusal', async () => {
+  const screen = await pick(viewElements.customer)
+  await screen.gotToCreditPayments('nothing at all')
+  expect(openPopups).toMatchObject([{ title: 'ERROR' }])
+
+  screen.acceptPayment('Cash', account.payingAmount)
+  screen.acceptPayment('Cheque', 0.01)
+  await screen.gotToCreditPayments('too much')
+  expect(openPopups[1]!.text).toContain('please pay exact amount')
+  expect(screen.creditPaymentData).toBeUndefined()
+
+  screen.deletePayment('Cheque')
+  expect(screen.amount_due).toBe(0)
+  await screen.gotToCreditPayments('all')
+  expect(screen.creditPaymentData!.currentCreditAmt).toBe(0)
+  screen.closeCreditPaymentReceiptModal()
+  expect(lastOpened()).toBe('app.payments')
+})
+
+it('lists who owes what, and finds them by what is not shown', async () => {
+  const home = screens.run(() => paymentsHome(createScope(rootState)))!
+  await home.openCreditReceivableReport()
+  expect(lastOpened()).toBe('app.creditReceivableReport')
+  const report = screens.run(() => creditReceivableReportCntrlr(createScope(rootState)))!
+  const all = report.filteredDetails
+  const { people } = (await paymentsQuerySvc.getAllPendingPayments())!
+  expect(all).toHaveLength(Object.keys(people).length)
+
+  report.creditsSelectionFilterModel = 'Crossed due Date'
+  expect(report.filteredDetails).toEqual(all.filter(({ overDueDateAmt }) => overDueDateAmt > 0))
+  report.creditsSelectionFilterModel = 'All'
+  report.creditSearch = all[0]!.customer!.phone
+  expect(report.filteredDetails.map(nameOf)).toContain(nameOf(all[0]!))
+
+  await report.getCreditReportByDate({ start_date: new Date(2001, 0, 1), end_date: new Date(2001, 0, 31) })
+  expect(report.creditReport).toMatchObject({
+    reportTitle: 'From 2001-01-01 To 2001-01-31',
+    allCreditDetails: [],
+  })
+  await report.getCreditReportByDate({ start_date: new Date(2001, 0, 1) })
+  expect(report.creditReport.reportTitle).toBe('')
+  expect(report.creditReport.allCreditDetails).toHaveLength(all.length)
+})
+
+it.each([
+  ['2026-12-31', '2026-10-31'],
+  ['2026-04-30', '2026-03-02'],
+])('begins two months before %s on %s', (day, start) => {
+  expect(adjustMonth(-2, new Date(`${day}T12:00`))).toEqual(new Date(`${start}T12:00`))
+})

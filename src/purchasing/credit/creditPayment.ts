@@ -1,0 +1,89 @@
+import { isOn } from '@/documents/settingsDocument'
+import type { Payment } from '@/documents/trade'
+import { messageOf } from '@/frame/commonControllerValidationSvc'
+import { go } from '@/frame/navigation'
+import { popupButtons, showPopup } from '@/frame/popups'
+import { screenDialog } from '@/frame/screenDialog'
+import { printHelperSvc } from '@/printing/printHelperSvc'
+import type { CreditPayment } from '@/receipts/records'
+import { rootState, type RootState } from '@/state/rootState'
+import { install } from '@/state/scope'
+import { money, paymentsControllerCommonSvc as account } from './paymentsControllerCommonSvc'
+
+const tooMuch = 'Payment more then credit amount is not allowed, please pay exact amount and try again!'
+
+const showPopUp = (message: string, title: string) => void showPopup(title, message, popupButtons.close)
+
+/** Takes what is paid for the chosen bills, and gives the receipt for it. */
+export function installCreditPayment<S extends RootState>(screen: S) {
+  let isSending = false
+  const receipt = screenDialog('Payments/creditPaymentReceipt', screen, () =>
+    scope.closeCreditPaymentReceiptModal(),
+  )
+
+  const scope = install(screen, {
+    /** One row for each payment type. */
+    paymentsView: [] as Payment[],
+    creditPaymentData: undefined as CreditPayment | undefined,
+    print_after_sale: isOn(rootState.mergedConfigurationsData?.invoiceSettings.printReceiptByDefault),
+
+    get totalPaidAmount(): number {
+      return money(scope.paymentsView.reduce((sum, { payment_amount }) => sum + payment_amount, 0))
+    },
+    get amount_due(): number {
+      return money(account.payingAmount - scope.totalPaidAmount)
+    },
+
+    acceptPayment(payment_type: string, payment_amount: number, ref_no = ''): void {
+      const same = scope.paymentsView.find((payment) => payment.payment_type === payment_type)
+      if (same) same.payment_amount = money(same.payment_amount + payment_amount)
+      else scope.paymentsView.push({ payment_type, payment_amount, ref_no })
+    },
+    deletePayment(type: string): void {
+      scope.paymentsView = scope.paymentsView.filter(({ payment_type }) => payment_type !== type)
+    },
+
+    gotToCreditPayments(comment: string): Promise<void> | void {
+      if (scope.totalPaidAmount > account.payingAmount) return showPopUp(tooMuch, 'ERROR')
+      return scope.confirmCompletePayment(comment)
+    },
+
+    async confirmCompletePayment(comment: string): Promise<void> {
+      // Enter is quicker than the overlay that covers the screen.
+      if (isSending) return
+      isSending = true
+      const { currentView, person, selectedBills: pendingTransactions } = account
+      const { paymentsView, print_after_sale } = scope
+      const payments = Object.fromEntries(
+        paymentsView.map(({ payment_type, payment_amount }) => [payment_type, payment_amount]),
+      )
+      const whose = { [`${currentView.who}Id`]: person?.person_id }
+      try {
+        const reply = await currentView.pay({
+          ...whose,
+          ...{ payments, paymentsView, pendingTransactions, comment, print_after_sale },
+        })
+        if (reply.error !== undefined) return showPopUp(reply.error, 'ERROR')
+        const { pendingAmount: balanceCredit = 0 } = account.paymentResp
+        const paidAmount = scope.totalPaidAmount
+        scope.creditPaymentData = {
+          ...{ ...whose, [currentView.who]: person, employee: reply.employee, comment, payments },
+          ...{ balanceCredit, paidAmount, currentCreditAmt: money(balanceCredit - paidAmount) },
+        }
+        await receipt.open()
+        if (print_after_sale)
+          printHelperSvc.printCreditReceipt({ ...scope.creditPaymentData, print_after_sale: 1 })
+      } catch (error) {
+        showPopUp(messageOf(error), 'ERROR')
+      } finally {
+        isSending = false
+      }
+    },
+
+    closeCreditPaymentReceiptModal(): void {
+      void receipt.close()
+      void go('app.payments')
+    },
+  })
+  return scope
+}

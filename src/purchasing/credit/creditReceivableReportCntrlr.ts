@@ -1,0 +1,55 @@
+import { computed } from 'vue'
+import { fullName } from '@/documents/person'
+import { installCommonToolkit } from '@/frame/commonControllerValidationSvc'
+import { go } from '@/frame/navigation'
+import { recordSearch } from '@/frame/recordSearch'
+import { searchTextOf } from '@/frame/searchFilter'
+import { rootState, type RootState } from '@/state/rootState'
+import { install } from '@/state/scope'
+import { creditReport, openCreditReport, type PersonsCredit } from './creditReport'
+import type { BillPeriod } from './creditSides'
+
+export type CreditReportScope = ReturnType<typeof creditReceivableReportCntrlr>
+
+const filters = {
+  All: () => true,
+  'Crossed due Date': ({ overDueDateAmt }: PersonsCredit) => overDueDateAmt > 0,
+  'Near due Date': ({ nearDueDateAmt }: PersonsCredit) => nearDueDateAmt > 0,
+}
+type FilterName = keyof typeof filters
+
+/** A day that the month does not have runs on into the next one. */
+export function adjustMonth(offset: number, day = new Date()): Date {
+  const moved = new Date(day)
+  moved.setMonth(moved.getMonth() + offset)
+  return moved
+}
+
+export const nameOf = ({ customer, supplier }: PersonsCredit): string => fullName(customer ?? supplier ?? {})
+
+/** Who owes what, or whom the shop owes what. */
+export function creditReceivableReportCntrlr(screen: RootState) {
+  const search = recordSearch<PersonsCredit>(searchTextOf)
+  const filtered = computed(() =>
+    creditReport.allCreditDetails.filter(filters[scope.creditsSelectionFilterModel]),
+  )
+  const found = computed(() => search.find(filtered.value, scope.creditSearch))
+
+  const scope = install(installCommonToolkit(screen), {
+    creditReport,
+    creditSearch: '',
+    creditsSelectionFilter: Object.keys(filters) as FilterName[],
+    creditsSelectionFilterModel: 'All' as FilterName,
+    /** What was searched for, of the chosen ones. */
+    get filteredDetails() {
+      return found.value
+    },
+    creditRpt: { start_date: adjustMonth(-2), end_date: new Date() } as BillPeriod,
+    getCreditReportByDate: (period: BillPeriod) => openCreditReport(creditReport.side, period),
+  })
+
+  rootState.goBack = () => go('app.payments')
+  // The first key press would have to read all bills.
+  setTimeout(() => void search.prepare(creditReport.allCreditDetails))
+  return scope
+}

@@ -1,0 +1,32 @@
+import { shallowReactive } from 'vue'
+import { loadingOverlay } from '@/frame/loadingOverlay'
+import { go } from '@/frame/navigation'
+import type { OpenCredit } from '@/sales/paymentsQuerySvc'
+import { viewElements, type BillPeriod, type CreditBill, type CreditSide } from './creditSides'
+
+export type PersonsCredit = OpenCredit<CreditBill>
+
+/** The last report: what somebody sees who comes back to it. */
+export const creditReport = shallowReactive({
+  side: viewElements.customer as CreditSide,
+  reportTitle: '',
+  /** Who has most open stands first. */
+  allCreditDetails: [] as readonly PersonsCredit[],
+})
+
+/** Of all times, or of the bills of a period. */
+export async function openCreditReport(side: CreditSide, period?: BillPeriod): Promise<void> {
+  loadingOverlay.showNotice('Loading...')
+  try {
+    const { people = {}, start_date, end_date } = (await side.allOpenCredit(period)) ?? {}
+    const ofPeriod = start_date ? `From ${start_date} To ${end_date}` : ''
+    Object.assign(creditReport, {
+      side,
+      reportTitle: period ? ofPeriod : 'Overall Pending Payments',
+      allCreditDetails: Object.values(people).sort((a, b) => b.pendingAmount - a.pendingAmount),
+    })
+    await go('app.creditReceivableReport')
+  } finally {
+    loadingOverlay.hideNotice()
+  }
+}

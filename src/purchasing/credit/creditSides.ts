@@ -1,0 +1,65 @@
+import { paymentsServerApis } from '@/api/paymentsServerApis'
+import type { Person } from '@/documents/person'
+import { paymentPersons } from '@/people/pickFlags'
+import {
+  paymentsQuerySvc,
+  type AllOpenCredit,
+  type OpenCredit,
+  type OpenPurchase,
+  type OpenSale,
+} from '@/sales/paymentsQuerySvc'
+import type { DateValue } from '@/frame/shopDates'
+
+export type CreditBill = OpenSale | OpenPurchase
+
+export interface BillPeriod {
+  start_date?: DateValue
+  end_date?: DateValue
+}
+
+/** What customers owe the shop and what it owes its suppliers differ in this alone. */
+export interface CreditSide {
+  title: 'Customer' | 'Supplier'
+  who: 'customer' | 'supplier'
+  transaction: string
+  header: readonly [time: string, total: string, open: string]
+  /** Whoever was picked in the register. */
+  picked(): Person | undefined
+  openCredit(personId: string): Promise<Partial<OpenCredit<CreditBill>>>
+  /** Of everybody; a period holds only with both of its ends. */
+  allOpenCredit(period?: BillPeriod): Promise<AllOpenCredit<CreditBill> | undefined>
+  pay: typeof paymentsServerApis.completeCustomerCreditPaymentApi
+}
+
+export const viewElements = {
+  customer: {
+    title: 'Customer',
+    who: 'customer',
+    transaction: 'Sales',
+    header: ['Sales Date', 'Sales Amount', 'Pending Amount'],
+    picked: () => paymentPersons.customer,
+    openCredit: paymentsQuerySvc.getPendingPaymentsByCustomer,
+    allOpenCredit: paymentsQuerySvc.getAllPendingPayments,
+    pay: paymentsServerApis.completeCustomerCreditPaymentApi,
+  },
+  supplier: {
+    title: 'Supplier',
+    who: 'supplier',
+    transaction: 'Purchase',
+    header: ['Purchase Date', 'Purchase Amount', 'Pending Amount'],
+    picked: () => paymentPersons.supplier,
+    openCredit: paymentsQuerySvc.getPendingPaymentsForSupplier,
+    allOpenCredit: paymentsQuerySvc.getAllSupplierPendingPayments,
+    pay: paymentsServerApis.completeSupplierCreditPaymentApi,
+  },
+} satisfies Record<string, CreditSide>
+
+/** What the lists show of a bill. */
+export function billFacts(bill: CreditBill) {
+  if ('sale_id' in bill) {
+    const { sale_time: time, total, pending_amount: open } = bill.sales_info
+    return { time, total, open }
+  }
+  const { receiving_time: time, total, pending_amount: open } = bill.receivings_info
+  return { time, total, open }
+}

@@ -1,0 +1,57 @@
+import { shallowReactive } from 'vue'
+import { fullName, type Person } from '@/documents/person'
+import { roundOff } from '@/frame/roundOff'
+import type { OpenCredit } from '@/sales/paymentsQuerySvc'
+import { billFacts, viewElements, type CreditBill, type CreditSide } from './creditSides'
+
+const all = 'Select All Txns'
+const manually = 'Select Transaction Manually'
+export type PaymentSelectionType = typeof all | typeof manually
+
+/** Sums of binary fractions are compared and shown as the money they stand for. */
+export const money = (amount: number): number => roundOff(amount, 'none')
+
+/** Whose credit is being paid, and which bills of it: what lasts from one credit screen to the next. */
+export const paymentsControllerCommonSvc = shallowReactive({
+  currentView: viewElements.customer as CreditSide,
+  person: undefined as Person | undefined,
+  /** Empty for somebody who owes nothing. */
+  paymentResp: {} as Partial<OpenCredit<CreditBill>>,
+  paymentSelectionList: [manually, all] as const,
+  paymentSelectionType: all as PaymentSelectionType,
+  /** Chosen one by one. */
+  checked: new Set<CreditBill>() as ReadonlySet<CreditBill>,
+
+  get name(): string {
+    return this.person ? fullName(this.person) : ''
+  },
+  get isManual(): boolean {
+    return this.paymentSelectionType === manually
+  },
+  get bills(): readonly CreditBill[] {
+    return this.paymentResp.pendingTransactions ?? []
+  },
+  get selectedBills(): readonly CreditBill[] {
+    return this.isManual ? this.bills.filter((bill) => this.checked.has(bill)) : this.bills
+  },
+  /** Bills are chosen whole; less may be paid in the end. */
+  get payingAmount(): number {
+    return money(this.selectedBills.reduce((sum, bill) => sum + billFacts(bill).open, 0))
+  },
+
+  initPaymentSelectionType(type: PaymentSelectionType = all): void {
+    this.paymentSelectionType = type
+    this.checked = new Set()
+  },
+
+  /** Reads anew what is open with the person who was just picked. */
+  async loadPicked(): Promise<void> {
+    const { currentView } = this
+    const person = currentView.picked()
+    this.initPaymentSelectionType()
+    Object.assign(this, { person, paymentResp: {} })
+    if (!person) return
+    const credit = await currentView.openCredit(person.person_id)
+    if (this.person === person) this.paymentResp = credit
+  },
+})
