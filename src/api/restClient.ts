@@ -23,6 +23,8 @@ interface Options {
   rejectsWith?: FailureForm
   /** The operation named in the failure text, where it is not the member's own name. */
   operation?: string
+  /** The field of the reply's body that is the result. */
+  part?: string
   /** What the address ends with, for a call about the one record of that name. A text that is sent is only that. */
   nameOf?(sent: never): string
 }
@@ -82,6 +84,7 @@ async function call(
     rejectsWith,
     operation = name,
     wholeReply,
+    part,
     nameOf,
   }: Endpoint<unknown, unknown>['options'] & { rejectsWith: FailureForm },
   sent?: unknown,
@@ -92,7 +95,8 @@ async function call(
   const url = address && nameOf ? `${address}/${encodeURIComponent(nameOf(sent as never))}` : address
   try {
     const reply = await request({ method, url, ...record })
-    return wholeReply ? reply : reply.data
+    if (wholeReply) return reply
+    return part ? (reply.data as Record<string, unknown>)[part] : reply.data
   } catch (failed) {
     throw rejections[rejectsWith](failed as FailedReply, operation)
   }

@@ -8,7 +8,14 @@ import { rootState, type RootState } from '@/state/rootState'
 import { install } from '@/state/scope'
 import { dateRanges } from './dateRanges'
 import { newReportForm, paramsOf, takeRange } from './reportForm'
-import { familyTitles, reportKinds, reportsOf, type ReportFamily, type ReportKey } from './reportKinds'
+import {
+  familyTitles,
+  reportKinds,
+  reportsOf,
+  type ReportFamily,
+  type ReportKey,
+  type ReportKind,
+} from './reportKinds'
 import { shownReports } from './shownReport'
 
 export type ReportsScope = ReturnType<typeof ReportsCntrlr>
@@ -47,7 +54,7 @@ export function ReportsCntrlr(screen: RootState) {
       if (family in familyTitles)
         return reportsOf(family).map(({ key, label }) => ({
           label,
-          open: () => scope.openReportInputModal(key),
+          open: () => (reportKinds[key].fields ? scope.openReportInputModal(key) : show(key)),
         }))
       return (Object.keys(familyTitles) as ReportFamily[]).map((family) => ({
         label: familyTitles[family],
@@ -66,19 +73,23 @@ export function ReportsCntrlr(screen: RootState) {
     showFullTab: (show: boolean) => void (scope.showFull = show),
 
     async getThisReport(): Promise<void> {
-      const { state, fields = [], run } = reportKinds[scope.whichReport!]
       takeRange(scope.RepoStruct)
       void dialog.close()
-      loadingOverlay.showNotice('')
-      try {
-        shownReports[state] = await run(paramsOf(scope.RepoStruct, fields), loadingOverlay.showDone)
-        await go(state)
-      } catch (error) {
-        scope.handleError(error)
-      } finally {
-        loadingOverlay.hideNotice()
-      }
+      await show(scope.whichReport!)
     },
   })
+
+  async function show(key: ReportKey): Promise<void> {
+    const { state, fields = [], run }: ReportKind = reportKinds[key]
+    loadingOverlay.showNotice('')
+    try {
+      shownReports[state] = await run(paramsOf(scope.RepoStruct, fields), loadingOverlay.showDone)
+      await go(state)
+    } catch (error) {
+      scope.handleError(error)
+    } finally {
+      loadingOverlay.hideNotice()
+    }
+  }
   return scope
 }

@@ -1,6 +1,7 @@
 import type { StateName } from '@/frame/navigationStates'
+import { inventoryRep } from './inventoryRep'
 import type { FormField } from './reportForm'
-import type { ShownReport } from './shownReport'
+import { quantityColumn, textColumn, type ShownReport } from './shownReport'
 import { summaryKinds, type SummaryKindName } from './summaryKinds'
 import { graphicalReport, summaryReport, type ShowDone, type SummaryData } from './summaryReports'
 import type { ReportParams } from './tradeQueries'
@@ -84,6 +85,20 @@ const graphical = (
   },
 })
 
+/** The stock of this moment, which needs no period and no name. */
+const inventory = (label: string, state: StateName, bLowInventory: boolean): ReportKind => ({
+  ...{ family: 'inventoryrep', label, state },
+  run: async () => ({
+    title: '',
+    columns: [
+      textColumn('name', 'Name'),
+      quantityColumn(),
+      { key: 'reorderLevel', title: 'Reorder Level', kind: 'number', value: (row) => row.reorderLevel },
+    ],
+    rows: inventoryRep.getStock(bLowInventory),
+  }),
+})
+
 /** Every report that can be chosen, in the order of its list. */
 export const reportKinds = {
   categoryReport: graphical('Category', 'app.repgraph', 'categories', 'pie'),
@@ -103,6 +118,9 @@ export const reportKinds = {
   paymentSumReport: summary('Payments', 'app.paymentsumrep', 'payments'),
   salesSumReport: summary('Sale', 'app.salesumrep', 'days'),
   taxSumReport: summary('Taxes', 'app.taxsumrep', 'taxes'),
+
+  lowInvReport: inventory('Low Inventory', 'app.lowinventory', true),
+  inventorySumReport: inventory('Inventory summary', 'app.inventorysum', false),
 } satisfies Record<string, ReportKind>
 
 export type ReportKey = keyof typeof reportKinds

@@ -1,0 +1,153 @@
+import { endpoint, endpointWithReply, restClient } from './restClient'
+import { salesServerApis, type SaleEditData } from './salesServerApis'
+
+/** What a report is asked for. */
+export interface ReportRequest {
+  start_date?: Date | string
+  end_date?: Date | string
+  /** First and last moment of a named period, joined by "/". */
+  Range?: string
+  sale_type?: string
+  rec_type?: string
+  excel?: string | number
+  /** Percent. */
+  dis?: string
+  /** `person_id` */
+  selectedCustomer?: string
+  employee?: object
+}
+
+/** Amounts as texts, with the currency. */
+export type MoneyTexts = Partial<Record<'subtotal' | 'tax' | 'total' | 'cost' | 'profit', string>>
+
+interface Head {
+  title: string
+  /** In the shop's date format. */
+  start: string
+  end: string
+}
+
+export interface SummaryResult extends Head {
+  summary_data: MoneyTexts
+  data: Record<string, string | number>[]
+}
+
+export interface SupplierChart extends Head {
+  summary_data: MoneyTexts
+  /** Labels and values in the same order. */
+  suplabs: string[]
+  supdata: number[]
+}
+
+export interface DetailedResult extends Head {
+  details_data: object[]
+  overall_summary_data: MoneyTexts & { taxes: Record<string, number> }
+  /** Of sales. */
+  summ_data?: Record<string, string | number>[]
+  /** Of purchases and discounts. */
+  summary_data?: Record<string, string | number>[]
+}
+
+export interface LowStockResult {
+  data: {
+    item_id?: number
+    name: string
+    quantity: number
+    /** To be ordered. */
+    receiving_quantity?: number
+    reorderLevel?: number
+  }[]
+  summary_data: unknown
+}
+
+/** The header of a stored purchase. */
+export interface EditedPurchase {
+  receiving_id: number
+  receiving_time: string
+  supplier_id: string
+  invoice_number: string
+  employee_id: string
+  comment: string
+}
+
+export interface PurchaseEditData {
+  employees: SaleEditData['employees']
+  my_info: EditedPurchase
+  selected_supplier?: unknown
+}
+
+type Message = { message: string }
+
+const report = <Result = unknown>(key: string, operation: string) =>
+  endpoint<ReportRequest | void, Result>('GET', `reports/${key}`, { operation, part: 'data' })
+
+const { getSaleEditApi, saveEditSalesApi, deleteSalesApi } = salesServerApis
+
+/** Reports as the shop server works them out, and the headers of stored sales and purchases. */
+export const reportsServerApis = {
+  ...restClient('text', {
+    LowInventoryRep: report<LowStockResult>('LowInventoryRestAPI', 'ploting LowInventoryRep'),
+    InventorySumRep: report('InventorySumRestAPI', 'ploting InventorySumRep'),
+
+    plotGraph: report('graphicalSummaryCategoriesGraphRestAPI', 'plotGraph'),
+    CustomerRep: report('graphicalSummaryCustomerGraphRestAPI', 'ploting CustomerReport'),
+    DiscountRep: report('graphicalSummaryDiscountGraphRestAPI', 'ploting DiscountRep'),
+    EmployeeRep: report('graphicalSummaryEmployeeGraphRestAPI', 'ploting EmployeeRep'),
+    ItemRep: report('graphicalSummaryItemGraphRestAPI', 'ploting ItemRep'),
+    PaymentRep: report('graphicalSummaryPaymentGraphRestAPI', 'ploting PaymentRep'),
+    SaleRep: report('graphicalSummarySaleGraphRestAPI', 'ploting SaleRep'),
+    SupRep: report<SupplierChart>('graphicalSummarySupGraphRestAPI', 'ploting SupRep'),
+    TaxRep: report('graphicalSummaryTaxGraphRestAPI', 'ploting TaxRep'),
+
+    CatSumRep: report<SummaryResult>('SummaryCategoryRestAPI', 'ploting CatSumRep'),
+    CustSumRep: report<SummaryResult>('SummaryCustomerRestAPI', 'ploting CustSumRep'),
+    DisSumRep: report<SummaryResult>('SummaryDiscountRestAPI', 'ploting DisSumRep'),
+    EmpSumRep: report<SummaryResult>('SummaryEmployeeRestAPI', 'ploting EmpSumRep'),
+    ItemSumRep: report<SummaryResult>('SummaryItemRestAPI', 'ploting ItemSumRep'),
+    PaymentSumRep: report<SummaryResult>('SummaryPaymentRestAPI', 'ploting PaymentSumRep'),
+    SaleSumRep: report<SummaryResult>('SummarySaleRestAPI', 'ploting SaleSumRep'),
+    SupSumRep: report<SummaryResult>('SummarySupplierRestAPI', 'ploting SupSumRep'),
+    TaxSumRep: report<SummaryResult>('SummaryTaxesRestAPI', 'ploting TaxSumRep'),
+
+    SaleDetRep: report<DetailedResult>('DetailedSaleRestAPI', 'ploting SaleDetRep'),
+    RecDetRep: report<DetailedResult>('DetailedRecRestAPI', 'ploting RecDetRep'),
+    CustDetRep: report<DetailedResult>('DetailedCustRestAPI', 'ploting CustDetRep'),
+    DisDetRep: report<DetailedResult>('DetailedDisRestAPI', 'ploting DisDetRep'),
+    EmpDetRep: report<DetailedResult>('DetailedEmpRestAPI', 'ploting EmpDetRep'),
+
+    getGstReportApi: endpoint<object>('POST', 'reports/getGSTReport', { operation: 'getGSTReport api' }),
+    getGstSummaryByHSNReportApi: endpoint<object>('GET', 'reports/getGSTSummaryByHSN', {
+      operation: 'getGstSUmmaryBYHSNReportApi',
+    }),
+
+    getCustomersApi: endpoint('GET', 'customers/getCustomersRestApi'),
+    getEmployeeApi: endpoint('GET', 'employees/getEmployeeRestApi', { part: 'Employees' }),
+    getSuppliersApi: endpoint('GET', 'suppliers/getSuppliersRestAPI', {
+      operation: 'getSuppliersError',
+      part: 'Suppliers',
+    }),
+
+    getRecvEditApi: endpoint<{ recv_id: number }, { data: PurchaseEditData }>(
+      'GET',
+      'receivings/getEditRestApi',
+    ),
+    saveEditRecvApi: endpoint<object, Message>('GET', 'receivings/saveRecvEditRestApi'),
+    deleteRecvApi: endpoint<EditedPurchase, Message>('GET', 'receivings/deleteRecvRestApi'),
+  }),
+  ...{ getSaleEditApi, saveEditSalesApi, deleteSalesApi },
+}
+
+/** Files of reports that the server keeps. */
+export const reportsDownloadServerApis = restClient('error', {
+  generateReport: endpoint<object>('GET', 'reports/generateReport'),
+  getAllReports: endpoint('GET', 'reports/getAllReports'),
+  deleteReport: endpoint<object>('GET', 'reports/deleteReport'),
+  deleteAllReports: endpoint('GET', 'reports/deleteAllReports'),
+  downloadReport: endpoint<object>('GET', 'reports/downloadReport'),
+})
+
+/** Exchange with the shop's accounting package. */
+export const tallyServerApis = restClient('reply', {
+  importToBrontel: endpointWithReply<object>('POST', 'tally/convertTallyToBrontel'),
+  exportFromBrontel: endpointWithReply<object>('GET', 'tally/convertBrontelToTally'),
+})

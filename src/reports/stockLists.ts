@@ -1,0 +1,52 @@
+import dayjs from 'dayjs'
+import type { Batch } from '@/documents/item'
+import { itemDataSvc } from '@/items/itemDataSvc'
+import type { ItemRecord } from '@/items/itemRecords'
+
+const known = <Value>(value: Value): Value | 'N/A' => value || 'N/A'
+
+const dayText = (expiry: Batch['expiry']) => (expiry ? dayjs(expiry).format('DD-MM-YYYY') : '')
+
+/** Every stock line, in the order of the items. */
+const stockLines = (): { item?: ItemRecord; batch: Batch }[] =>
+  itemDataSvc.getItemQuantities().flatMap(({ item_id, batches }) => {
+    const item = itemDataSvc.getItemByItemId(item_id)
+    return batches.map((batch) => ({ item, batch }))
+  })
+
+export const stockInventory = {
+  /** Also what is counted below zero, but nothing that is used up. */
+  getInventoryStock: () =>
+    stockLines()
+      .filter(({ batch }) => batch.quantity)
+      .map(({ item, batch }) => ({
+        item_number: known(item?.item_number),
+        item_name: item?.name,
+        stockKey: known(batch.stockKey),
+        batch_id: known(batch.batchId),
+        quantity: batch.quantity,
+        reorderLevel: known(item?.reorderLevel),
+        description: known(item?.description),
+        expiry_date: dayText(batch.expiry),
+      })),
+}
+
+export const stockExpiryRep = {
+  /** Batches in stock that expire on these days, both included; without days, those that expired until today. */
+  getExpiredStock(days?: { start_date: Date; end_date: Date }) {
+    const from = days ? dayjs(days.start_date).startOf('day').valueOf() : -Infinity
+    const to = dayjs(days?.end_date).endOf('day').valueOf()
+    return stockLines()
+      .filter(({ batch: { quantity, expiry } }) => {
+        const time = expiry ? dayjs(expiry).valueOf() : NaN
+        return quantity > 0 && from <= time && time <= to
+      })
+      .map(({ item, batch }) => ({
+        item_name: known(item?.name),
+        stockKey: known(batch.stockKey),
+        batch_id: known(batch.batchId),
+        quantity: batch.quantity,
+        expiry_date: dayText(batch.expiry),
+      }))
+  },
+}
