@@ -5,6 +5,7 @@ import { screenDialog } from '@/frame/screenDialog'
 import type { ReceiptContent } from '@/receipts/receiptContent'
 import { rootState } from '@/state/rootState'
 import type { ReturnLine } from './returnKinds'
+import { returnPrint } from './printedReturn'
 import { returnReceipt } from './returnReceipt'
 import type { ReturnScreen } from './returnScreen'
 
@@ -112,10 +113,14 @@ export function refund(scope: ReturnScreen): Refund {
       if (scope.isCompleting) return
       scope.isCompleting = true
       try {
+        const finished = returnReceipt(scope, comment)
+        const print = returnPrint(scope, comment)
         await scope.returnKind.complete(request(comment))
-        scope.finishedReturn = returnReceipt(scope, comment)
         scope.returnObj.resetData()
+        scope.changeStep(scope.stateArray.returnCart)
+        scope.finishedReturn = finished
         scope.showrecipteForPrint()
+        print()
       } catch (error) {
         scope.handleError(error)
       } finally {

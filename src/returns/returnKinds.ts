@@ -14,6 +14,7 @@ import { roundOff } from '@/frame/roundOff'
 import { customerDataSvc } from '@/people/customerDataSvc'
 import { supplierDataSvc } from '@/people/supplierDataSvc'
 import { computeCart, computePurchaseCart, type Computed } from '@/sales/cartComputation'
+import { computeUtils, type TaxAmounts } from '@/sales/computeUtils'
 import { salesReturnsHelperSvc, type Left } from './salesReturnsHelperSvc'
 
 type Line = StoredSaleLine | StoredPurchaseLine
@@ -64,6 +65,10 @@ export interface ReturnKind<L extends Line = Line, Info = SaleInfo | PurchaseInf
   word: string
   traded: string
   who: string
+  isPurchase: boolean
+  /** Of what is left of a line, and of its price. */
+  quantityLabel: string
+  priceLabel: string
   onCredit: string
   /** Those that are asked for most, the newest first. */
   recentTitle: string
@@ -72,6 +77,8 @@ export interface ReturnKind<L extends Line = Line, Info = SaleInfo | PurchaseInf
   find(id: number, series: number, allSeries: InvoiceSeries[]): Promise<ReturnParent<L, Info> | undefined>
   personById(id: string): Person | undefined
   priceOf(line: ReturnLine<L>): number
+  /** Of one line, with its share of the bill's discount; not rounded. */
+  figuresOf(line: ReturnLine<L>, info: Info): { subTotal: number; total: number; taxes: TaxAmounts }
   totals(lines: ReturnLine<L>[], info: Info): ReturnTotals
   /** What the request names besides. */
   ownFields(info: Info, personId: string): object
@@ -140,11 +147,14 @@ const ofCustomers: ReturnKind<StoredSaleLine, SaleInfo> = {
   title: 'Sales Returns',
   receiptTitle: 'Sales Return',
   ...{ word: 'sales', traded: 'sold', who: 'Customer', onCredit: saleOnCredit },
+  isPurchase: false,
+  ...{ quantityLabel: 'Sold quantiy:', priceLabel: 'Selling price:' },
   recentTitle: "Today's sales",
   recent: salesOfToday,
   find: findSale,
   personById: customerDataSvc.getCustomerById,
   priceOf: ({ sellingPrice }) => sellingPrice,
+  figuresOf: (line) => computeUtils.computeItem(line),
 
   /** Gives back what was paid: each line with its share of the discount on the whole bill. */
   totals(lines, { round_off_method, globalDiscountInfo }) {
@@ -164,11 +174,14 @@ const toSuppliers: ReturnKind<StoredPurchaseLine, PurchaseInfo> = {
   title: 'Purchase Returns',
   receiptTitle: 'Purchase Return',
   ...{ word: 'Purchase', traded: 'purchased', who: 'Supplier', onCredit: purchaseOnCredit },
+  isPurchase: true,
+  ...{ quantityLabel: 'Purchased quantity:', priceLabel: 'Purchase price:' },
   recentTitle: 'Purchases of the last 30 days',
   recent: recentPurchases,
   find: findPurchase,
   personById: supplierDataSvc.getSupplierById,
   priceOf: ({ purchasePrice }) => purchasePrice,
+  figuresOf: (line, { discount }) => computeUtils.computePurItem(line, discount),
   totals(lines, { discount }) {
     const totals = computePurchaseCart(lines, 'none', discount)
     const { percent = 0, amount: amt = 0 } = discount ?? {}

@@ -17,12 +17,21 @@ import type { ReturnScreen } from './returnScreen'
 export const billNumber = ({ id, info }: ReturnParent): string =>
   `${info.invoicePrefix ?? ''}${info.num ?? id}`
 
+/** By name, those that were paid. */
+export function taxesOf({ returnKind, salesReturnData, parent }: ReturnScreen): Record<string, number> {
+  const sums: Record<string, number> = {}
+  for (const line of salesReturnData.returnArray)
+    for (const [name, amount] of Object.entries(returnKind.figuresOf(line, parent!.info).taxes))
+      if (amount) sums[name] = (sums[name] ?? 0) + amount
+  return sums
+}
+
 /** What the customer gets, or what goes with the goods to the supplier. */
 export function returnReceipt(scope: ReturnScreen, comment: string): ReceiptContent {
   const { returnKind, salesReturnData, paymentsView } = scope
   const { returnArray, newCart } = salesReturnData
   const parent = scope.parent!
-  const { priceWithoutDiscount, chargesAmt, subTotal, tax, charges, total } = newCart!
+  const { priceWithoutDiscount, chargesAmt, subTotal, charges, total } = newCart!
   const { company, address, phone, email, gstin } = rootState.ConfigurationsData?.ownersInfo ?? {}
   const discount = priceWithoutDiscount + chargesAmt - subTotal
   return {
@@ -53,7 +62,11 @@ export function returnReceipt(scope: ReturnScreen, comment: string): ReceiptCont
     sums: sumRows([
       [true, 'Subtotal:', receiptMoney(subTotal + discount)],
       [discount >= 0.005, 'Discount', `-${receiptMoney(discount)}`],
-      [tax, 'Tax', `+${receiptMoney(tax)}`],
+      ...Object.entries(taxesOf(scope)).map(([name, tax]): ReceiptSum => [
+        true,
+        name,
+        `+${receiptMoney(tax)}`,
+      ]),
       [charges, 'Return Charge', `-${receiptMoney(charges)}`],
       [true, 'Total:', receiptMoney(total), 'total'],
       ...paymentsView.map(({ payment_type, payment_amount }): ReceiptSum => [

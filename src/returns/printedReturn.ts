@@ -1,0 +1,69 @@
+import { getFormattedDateTimeForReportDisplay } from '@/frame/shopDates'
+import { employeeDataSvc } from '@/people/employeeDataSvc'
+import { printHelperSvc } from '@/printing/printHelperSvc'
+import type { PurchaseLine, SaleLine } from '@/receipts/records'
+import { rootState } from '@/state/rootState'
+import type { ReturnLine } from './returnKinds'
+import { billNumber, taxesOf } from './returnReceipt'
+import type { ReturnScreen } from './returnScreen'
+
+const discountOf = (line: ReturnLine) =>
+  ('discount_percent' in line ? line.discount_percent : undefined) ?? ('discount' in line ? line.discount : 0)
+
+const soldLine = (line: ReturnLine, scope: ReturnScreen): SaleLine => {
+  const { quantity_purchased: quantity, sellingPrice: price, itemTaxList, name, unit } = line
+  const taxes = scope.returnKind.figuresOf(line, scope.parent!.info).taxes
+  return {
+    ...{ line: line.line, name, unit, quantity, price, total: price * quantity, discount: discountOf(line) },
+    taxes: itemTaxList.map((tax) => ({ ...tax, Amt: taxes[tax.name] ?? 0 })),
+  }
+}
+
+const boughtLine = (line: ReturnLine, scope: ReturnScreen): PurchaseLine => {
+  const { quantity_purchased: quantity, purchasePrice, name, unit } = line
+  const { subTotal, total } = scope.returnKind.figuresOf(line, scope.parent!.info)
+  return {
+    ...{ line: line.line, name, unit, quantity, purchasePrice, subTotal, total },
+    ...{ discount: discountOf(line), itemTaxList: [] },
+  }
+}
+
+/** Where sales are printed, what comes back is printed on the same pages: made now, printed when the return is done. */
+export function returnPrint(scope: ReturnScreen, comment: string): () => void {
+  const { salesReturnData, paymentsView: payments, returnTotal: total, returnObj } = scope
+  const { newCart, returnArray } = salesReturnData
+  const parent = scope.parent!
+  const { subTotal, priceWithoutDiscount, chargesAmt, globalDiscountInfo } = newCart!
+  const common = {
+    ...{
+      mode: 'return' as const,
+      payments,
+      total,
+      taxes: taxesOf(scope),
+      invoice_number: billNumber(parent),
+    },
+    transaction_time: getFormattedDateTimeForReportDisplay(Date.now()),
+    employee: employeeDataSvc.getLoggedInEmployee().first_name,
+    print_after_sale: !!rootState.mergedConfigurationsData?.invoiceSettings.printReceiptByDefault,
+  }
+  const phone = returnObj.customerInfo?.phone_number
+  if (scope.returnKind.isPurchase) {
+    const purchase = {
+      ...common,
+      ...{ supplier: parent.person, supplierGSTIN: parent.info.GSTIN, supplier_phone: phone, comment },
+      cart: returnArray.map((line) => boughtLine(line, scope)),
+    }
+    return () => printHelperSvc.printReceiveReciept(purchase)
+  }
+  const sale = {
+    ...common,
+    ...{ customer: parent.person, customerGSTIN: parent.info.GSTIN, phone_number: phone, comments: comment },
+    cart: returnArray.map((line) => soldLine(line, scope)),
+    subtotal: priceWithoutDiscount + chargesAmt,
+    noTaxNoDiscountNoCharges: priceWithoutDiscount,
+    discount: priceWithoutDiscount + chargesAmt - subTotal,
+    discounted_subtotal: subTotal,
+    globalDiscountInfo,
+  }
+  return () => printHelperSvc.print(sale)
+}
