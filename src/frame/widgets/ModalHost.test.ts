@@ -4,7 +4,9 @@ import { nextTick } from 'vue'
 import { rootState } from '@/state/rootState'
 import { startGOBACK } from '../GOBACK'
 import { createModal } from '../modals'
+import { popupButtons, showPopup } from '../popups'
 import ModalHost from './ModalHost.vue'
+import PopupHost from './PopupHost.vue'
 
 afterEach(() => vi.unstubAllGlobals())
 
@@ -28,5 +30,22 @@ it.each([
   await nextTick()
   expect(host.findAll('dialog')).toHaveLength(left)
   modal.remove()
+  host.unmount()
+})
+
+it('is not answered by the Enter that opened it, even if held down', async () => {
+  void showPopup('Error', 'Already added', popupButtons.close)
+  const host = mount(PopupHost, { attachTo: document.body })
+  const button = host.find('button').element
+  /** False when the browser is told not to press the button. */
+  const press = (type: string, repeat = false) =>
+    button.dispatchEvent(new KeyboardEvent(type, { key: 'Enter', bubbles: true, cancelable: true, repeat }))
+
+  expect(press('keypress')).toBe(false)
+  press('keydown', true)
+  expect(press('keypress')).toBe(false)
+  press('keydown')
+  expect(press('keypress')).toBe(true)
+  host.find('button').element.click()
   host.unmount()
 })
