@@ -2,6 +2,7 @@ import { reactive } from 'vue'
 import { configDataSvc } from '@/api/configDataSvc'
 import type { SavedItem } from '@/api/itemsServerApis'
 import { isAllowed } from '@/documents/entitlements'
+import { onCurrent } from '@/documents/laterChanges'
 import { go } from '@/frame/navigation'
 import { popupButtons, showPopup } from '@/frame/popups'
 import { phone } from '@/platform/phone'
@@ -53,6 +54,8 @@ export type ItemEditor = ReturnType<typeof createItemEditor>
 /** The dialog of one item, from the new one to the history of its stock. */
 function createItemEditor(screen: ItemScreen, start: ItemForm) {
   const form = reactive(start) as ItemForm
+  /** What the changes began with. */
+  let opened = start
   const itemId = form.item_id
   const item = itemId ? itemDataSvc.getItemByItemId(itemId) : undefined
 
@@ -98,7 +101,9 @@ function createItemEditor(screen: ItemScreen, start: ItemForm) {
     mayDelete: isAllowed(rootState.userEntitlements, 'items', 'delete'),
     showView(view: EditorView): void {
       editor.view = view
-      if (view === 'edit' && editor.item) Object.assign(form, storedForm(editor.item))
+      if (view !== 'edit' || !editor.item) return
+      opened = storedForm(editor.item)
+      Object.assign(form, storedForm(editor.item))
     },
 
     async scan(): Promise<void> {
@@ -112,7 +117,7 @@ function createItemEditor(screen: ItemScreen, start: ItemForm) {
       try {
         const appType = rootState.appType ?? ''
         const reply = itemId
-          ? await itemDataSvc.updateItem(changedItemRequest(form, appType))
+          ? await itemDataSvc.updateItem(changedItemRequest(onCurrent(form, opened, editor.stored), appType))
           : await itemDataSvc.createItem(newItemRequest(form, appType))
         await editor.saved(reply)
       } catch (error) {

@@ -15,6 +15,7 @@ const register: Register = {
   template: 'Suppliers/createOrUpdateSupplier',
   create: supplierDataSvc.createSupplier,
   update: supplierDataSvc.updateSupplier,
+  find: supplierDataSvc.getSupplierById,
 
   refuseDelete(balance) {
     const isSettled = balance === undefined || balance === 0

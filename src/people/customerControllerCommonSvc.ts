@@ -12,6 +12,7 @@ const customers: Register = {
   ownGroups: ['Tags'],
   create: customerDataSvc.createCustomer,
   update: customerDataSvc.updateCustomer,
+  find: customerDataSvc.getCustomerById,
   created: (customer) => void sendWelcomeSms(customer),
 
   refuseDelete(balance) {
@@ -33,6 +34,7 @@ const doctors: Register = {
   kind: 'Doctor',
   template: 'Customers/newDoctor',
   created: undefined,
+  find: customerDataSvc.getDoctorById,
 }
 
 /** The customer form, for the registers and for the screens that take orders from customers. */

@@ -2,6 +2,7 @@ import type { SaveReply } from '@/api/customersServerApis'
 import { STATE } from '@/api/configDataSvc'
 import { gstUtils } from '@/connection/gstUtils'
 import type { AnyPerson } from '@/documents/person'
+import { onCurrent } from '@/documents/laterChanges'
 import type { CommonToolkit } from '@/frame/commonControllerValidationSvc'
 import { popupButtons, showPopup } from '@/frame/popups'
 import { screenDialog } from '@/frame/screenDialog'
@@ -30,6 +31,8 @@ export interface Register {
   ownGroups?: string[]
   create(person: AnyPerson): Promise<SaveReply>
   update(person: AnyPerson): Promise<SaveReply>
+  /** As somebody stands in the register now. */
+  find(id: string): AnyPerson | undefined
   created?(person: AnyPerson): void
   /** True, and said to the user, when somebody with this balance has to stay. */
   refuseDelete(balance: unknown): boolean
@@ -115,7 +118,10 @@ export function installPersonForm<S extends RootState & CommonToolkit>(screen: S
       const isNew = formState === STATE.CREATE
       const isSaved = await savePerson(
         scope,
-        () => register[isNew ? 'create' : 'update'](person),
+        () =>
+          isNew
+            ? register.create(person)
+            : register.update(onCurrent(person, stored!, register.find(person.person_id))),
         scope.closeModal,
       )
       if (isSaved && isNew) register.created?.(person)

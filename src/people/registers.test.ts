@@ -84,6 +84,20 @@ describe('the form of a person', () => {
     await eventually(() => expect(customerDataSvc.getCustomersByPhone('9700000002')).toHaveLength(1))
   })
 
+  it('changes nothing but what was typed: another till may have been quicker', async () => {
+    scope.editPerson()
+    scope.ElementStruct.comments = 'Calls first'
+    await customerDataSvc.updateCustomer({ ...customerDataSvc.getCustomerById('3')!, city_name: 'Hubli' })
+    await eventually(() => expect(customerDataSvc.getCustomerById('3')!.city_name).toBe('Hubli'))
+    await scope.doAction()
+    await eventually(() =>
+      expect(customerDataSvc.getCustomerById('3')).toMatchObject({
+        city_name: 'Hubli',
+        comments: 'Calls first',
+      }),
+    )
+  })
+
   it('tells of a number that another customer has, not of one’s own', () => {
     scope.editPerson()
     expect(scope.numberExistMessage).toBe('')

@@ -49,8 +49,8 @@ it('gives the text before it back when a text grows over its limit', async () =>
   const { state, input } = formWith(DigitsInputField, { value: '12345' }, { limit: 5 })
   await type(input, '123456')
   expect([state.value, input.element.value]).toEqual(['12345', '12345'])
-  await type(input, '1234')
-  expect(state.value).toBe('1234')
+  await type(input, '12 34-5')
+  expect(state.value).toBe('12345')
 })
 
 it('keeps its form invalid while a required value is missing', async () => {
