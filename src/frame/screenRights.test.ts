@@ -3,11 +3,12 @@ import type { UserEntitlements } from '@/documents/entitlements'
 import type { StateName } from './navigationStates'
 import { mayOpen } from './screenRights'
 
-const seller = { sales: { viewOnMenu: true }, items: { viewOnMenu: false } } as unknown as UserEntitlements
+const seller = { sales: { viewOnMenu: true }, items: { viewOnMenu: true } } as unknown as UserEntitlements
 
 it.each<[StateName, { byMenu: boolean; byAddress: boolean }]>([
   ['app.cart', { byMenu: true, byAddress: true }],
   ['app.storeConfig', { byMenu: false, byAddress: false }],
+  ['app.updateStock', { byMenu: false, byAddress: false }],
   ['app.salerep', { byMenu: false, byAddress: false }],
   ['app.customers', { byMenu: true, byAddress: false }],
   ['app.doctors', { byMenu: true, byAddress: true }],

@@ -1,10 +1,10 @@
-import { hasRight, type PermissionModule, type UserEntitlements } from '@/documents/entitlements'
+import { hasRight, type Right, type UserEntitlements } from '@/documents/entitlements'
 import { navigationStates, type StateName } from './navigationStates'
 import { moduleOf } from './screenGroups'
 
 type Folder = (typeof navigationStates)[StateName][0] extends `${infer Name}/${string}` ? Name : never
 
-const selling: PermissionModule[] = [
+const selling: Right[] = [
   'sales',
   'takeAway',
   'tables',
@@ -15,7 +15,7 @@ const selling: PermissionModule[] = [
 ]
 
 /** By the folder of a screen's template: the rights of which any one opens it. Without any, everybody may. */
-const rights: Record<Folder, PermissionModule[]> = {
+const rights: Record<Folder, Right[]> = {
   Login: [],
   Common: [],
   kassaroServer: [],
@@ -28,9 +28,9 @@ const rights: Record<Folder, PermissionModule[]> = {
   AppSettingConfig: ['itemManagement'],
   Items: ['items'],
   ItemKits: ['itemKits'],
-  UpdateStock: ['items'],
-  Bom: ['items'],
-  ProductionPlanning: ['items'],
+  UpdateStock: ['items.update'],
+  Bom: ['items.update'],
+  ProductionPlanning: ['items.update'],
   Placeorder: ['placeorder'],
   Suppliers: ['suppliers'],
   Receivings: ['purchases'],
