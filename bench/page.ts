@@ -1,7 +1,7 @@
 import { documentFeeds } from '@/databases/documentFeed'
 import '@/main'
 import { rootState } from '@/state/rootState'
-import { logIn, type Measurements } from './till'
+import { logIn, plainCode, timeUntilFirstScan, type Measurements } from './till'
 
 const files = import.meta.glob<Measurements>('./measurements/*.ts', { import: 'default', eager: true })
 const domains = Object.fromEntries(
@@ -21,6 +21,8 @@ async function timeUntil(isDone: () => boolean): Promise<number> {
 export const bench = {
   timeUntilUsable: () => timeUntil(isUsable),
   timeUntilWhole: () => timeUntil(() => isUsable() && !rootState.areSalesArriving),
+  plainCode,
+  timeUntilFirstScan,
   logIn,
   list: () =>
     Object.entries(domains).map(([domain, measurements]) => [domain, Object.keys(measurements)] as const),

@@ -85,6 +85,7 @@ const pulls = [
   ['First pull, until the till can be used', 8000],
   ['First pull, until the last sale is there', 18_000],
   ['Restart, until all lists are complete', 1500],
+  ['Restart, from the login until the first scan is on the bill', 1500],
 ] as const
 
 /** A device that has never seen the shop, and then the same after a restart. */
@@ -97,12 +98,16 @@ async function pull(address: string, rate: number): Promise<number[]> {
   const usable = await page.evaluate(() => bench.timeUntilUsable())
   const whole = await page.evaluate(() => bench.timeUntilWhole())
   const restarts: number[] = []
+  const firstScans: number[] = []
   for (let round = 0; round < rounds; round++) {
     await page.reload()
     restarts.push(await page.evaluate(() => bench.timeUntilUsable()))
+    const code = await page.evaluate(() => bench.plainCode())
+    await page.reload()
+    firstScans.push(await page.evaluate((code) => bench.timeUntilFirstScan(code), code))
   }
   await browser.close()
-  return [usable, whole, median(restarts)]
+  return [usable, whole, median(restarts), median(firstScans)]
 }
 
 async function measurePulls(address: string): Promise<void> {

@@ -2,6 +2,8 @@ import { loginServerApis } from '@/api/loginServerApis'
 import { kassaroPouchSvc } from '@/connection/kassaroPouchSvc'
 import { go } from '@/frame/navigation'
 import type { StateName } from '@/frame/navigationStates'
+import { itemDataSvc } from '@/items/itemDataSvc'
+import { rootState } from '@/state/rootState'
 import { nextTick } from 'vue'
 
 /**
@@ -50,6 +52,40 @@ export async function typeInto(label: string, text: string): Promise<void> {
   field.value = text
   field.dispatchEvent(new Event('input', { bubbles: true }))
   await laidOut()
+}
+
+export const openTill = () => open('app.sales', '#serchItemEle')
+
+let codes = 0
+
+/** The barcode of an item that goes into the cart without a question, each time of another one. */
+export function plainCode(): string {
+  const plain = itemDataSvc.getAllItems().filter(({ item_id, item_number }) => {
+    const [batch, ...others] = itemDataSvc.getBatchesByItemId(item_id)?.batches ?? []
+    const isFresh = !batch?.expiry || Date.parse(batch.expiry) > Date.now()
+    return item_number?.length === 7 && batch && isFresh && !others.length
+  })
+  return plain[7 * ++codes]!.item_number
+}
+
+/** As a scanner does it, until the bill shows one more item. */
+export async function scanAtTill(code: string): Promise<void> {
+  const itemsOnBill = () => document.querySelector('.count')?.textContent
+  const before = itemsOnBill()
+  await typeInto('Search Item', code)
+  document.activeElement!.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }))
+  while (itemsOnBill() === before) await new Promise((resolve) => setTimeout(resolve))
+  await laidOut()
+}
+
+/** At a till that has just started, from the login until its first scan stands on the bill. */
+export async function timeUntilFirstScan(code: string): Promise<number> {
+  while (rootState.currentState !== 'app.login') await new Promise((resolve) => setTimeout(resolve, 5))
+  return timed(async () => {
+    await logIn()
+    await openTill()
+    await scanAtTill(code)
+  })
 }
 
 export async function logIn(): Promise<void> {

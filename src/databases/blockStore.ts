@@ -53,6 +53,24 @@ export async function readRange(blocks: Blocks, first: string, last: string): Pr
   return docs.filter(({ _id }) => first <= _id && _id <= last)
 }
 
+/** As `readRange`, a few hundred documents at a time. */
+export async function* readParts(
+  open: () => Promise<Blocks>,
+  first: string,
+  last: string,
+): AsyncGenerator<Doc[]> {
+  const types = typesBetween(first, last)
+  const keys = (await (await open()).getAllKeys(types)) as string[]
+  const atOnce = 2
+  for (let start = 0; start < keys.length; start += atOnce) {
+    const next = keys[start + atOnce]
+    // Up to the next key, because a block may be divided meanwhile.
+    const part = IDBKeyRange.bound(keys[start], next ?? types.upper, false, !!next)
+    const docs = docsOf(await (await open()).getAll(part))
+    yield docs.filter(({ _id }) => first <= _id && _id <= last)
+  }
+}
+
 export async function selectDocs(blocks: Blocks, selector: Selector): Promise<Doc[]> {
   const { lower = '', upper = '\uffff' } = rangeOf(selector._id, (id) => id) ?? {}
   const candidates = async () => {

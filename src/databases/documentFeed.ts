@@ -50,14 +50,16 @@ class Topic {
     for (const { heldBack } of this.firstReads) heldBack.push(change)
   }
 
-  async read(rows: () => Promise<DocumentChange[]>): Promise<void> {
+  async read(parts: () => AsyncIterable<DocumentChange[]>): Promise<void> {
     if (!this.newcomers.size) return
     const firstRead = { followers: [...this.newcomers], heldBack: [] as DocumentChange[] }
     this.newcomers.clear()
     this.firstReads.add(firstRead)
-    const stored = await rows()
+    for await (const stored of parts()) {
+      if (!this.firstReads.has(firstRead)) return
+      hand(stored, firstRead.followers)
+    }
     if (!this.firstReads.delete(firstRead)) return
-    hand(stored, firstRead.followers)
     hand(firstRead.heldBack, firstRead.followers)
     for (const follower of firstRead.followers) this.settled.add(follower)
   }
@@ -162,23 +164,22 @@ export class DocumentFeed {
   private async readForNewcomers(): Promise<void> {
     const { replica } = this
     if (!replica) return
-    await Promise.all(
-      [...this.topics].map(([name, topic]) => topic.read(() => this.storedDocuments(replica, name))),
-    )
+    // One after the other: what was registered first, as the items, can be used first.
+    for (const [name, topic] of this.topics) await topic.read(() => this.storedDocuments(replica, name))
   }
 
-  private async storedDocuments(replica: LocalCopy, topic: string): Promise<DocumentChange[]> {
+  private async *storedDocuments(replica: LocalCopy, topic: string): AsyncGenerator<DocumentChange[]> {
     try {
       const { startkey, endkey } = keyRangeOf(topic)
-      const docs = await replica.range<StoredDocument>(startkey, endkey)
-      return docs
-        .filter(({ _id }) => _id === topic || !leftOutOfFeeds.includes(_id))
-        .map((doc) => ({ id: doc._id, doc }))
+      for await (const docs of replica.parts<StoredDocument>(startkey, endkey))
+        yield docs
+          .filter(({ _id }) => _id === topic || !leftOutOfFeeds.includes(_id))
+          .map((doc) => ({ id: doc._id, doc }))
     } catch (error) {
-      if (this.replica !== replica) return []
+      if (this.replica !== replica) return
       loggerSvc.error(error)
       await new Promise((resolve) => setTimeout(resolve, pauseAfterFailure))
-      return this.storedDocuments(replica, topic)
+      yield* this.storedDocuments(replica, topic)
     }
   }
 }

@@ -1,6 +1,6 @@
 import { deleteDB, type IDBPDatabase, type IDBPObjectStore } from 'idb'
 import { indexedFields, indexName, type Doc } from './blocks'
-import { bordersOf, readDocs, readRange, readRevisions, selectDocs, writeDocs } from './blockStore'
+import { bordersOf, readDocs, readParts, readRange, readRevisions, selectDocs, writeDocs } from './blockStore'
 import { DeviceDatabase } from './deviceDatabase'
 import type { DocumentChange } from './documentFeed'
 import type { Selector } from './selectors'
@@ -118,6 +118,11 @@ export class LocalCopy {
   /** Both ends included; in the order of their numbers. */
   async range<D>(startkey: string, endkey: string): Promise<D[]> {
     return (await readRange(await this.blocks(), startkey, endkey)) as D[]
+  }
+
+  /** The same in parts, between which the page answers whoever uses it. */
+  parts<D>(startkey: string, endkey: string): AsyncGenerator<D[]> {
+    return readParts(() => this.blocks(), startkey, endkey) as AsyncGenerator<D[]>
   }
 
   async select<D>(selector: Selector): Promise<D[]> {

@@ -68,12 +68,13 @@ it('holds nothing but the new documents after another shop was opened', async ()
 it('never lets an older row overwrite a change that came during the first read', async () => {
   const seen: DocumentChange<Room>[] = []
   const db = mainDb()
-  const range = db.range.bind(db)
-  vi.spyOn(db, 'range').mockImplementation(async (from: string, to: string) => {
-    const rows = await range<any>(from, to)
-    await change('room_1', { status: 1 })
-    await eventually(() => expect(rooms.collection[0]!.status).toBe(1))
-    return rows
+  const parts = db.parts.bind(db)
+  vi.spyOn(db, 'parts').mockImplementation(async function* (from: string, to: string) {
+    for await (const rows of parts<any>(from, to)) {
+      await change('room_1', { status: 1 })
+      await eventually(() => expect(rooms.collection[0]!.status).toBe(1))
+      yield rows
+    }
   })
   pouchChangesEventHelper.listenToPouchDbChangesEvents2<Room>({
     dbSufix: 'maindb',
@@ -91,7 +92,7 @@ it('never lets an older row overwrite a change that came during the first read',
 })
 
 it('reads a type once for all stores that begin to follow it together', async () => {
-  const allDocs = vi.spyOn(mainDb(), 'range')
+  const allDocs = vi.spyOn(mainDb(), 'parts')
   const stores = [0, 1, 2].map(() => createLiveCollection())
   for (const store of stores) pouchChangesEventHelper.initCollection({ allConfigs: { roomTrans: store } })
   await eventually(() => expect(stores.map(({ collection }) => collection.length)).toEqual([1, 1, 1]))

@@ -34,6 +34,7 @@ export const phone = {
   whenReady: async (): Promise<void> => globalThis.phoneShell?.ready,
   connectionType: (): string =>
     globalThis.phoneShell?.connectionType() ?? (navigator.onLine ? 'wifi' : 'none'),
+  hasScanner: (): boolean => !!globalThis.phoneShell?.scanBarcode,
   /** Empty without a code, whatever the reason. */
   scanBarcode: async (): Promise<string> =>
     (await globalThis.phoneShell?.scanBarcode?.().catch(() => '')) ?? '',

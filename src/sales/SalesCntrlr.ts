@@ -44,9 +44,9 @@ export function SalesCntrlr(screen: RootState) {
     showBasic: true,
     hasScan: rootState.appType === 'retail' || rootState.appType === 'pharmacy',
 
-    /** A scanner of a desktop types into the search box. */
+    /** Every scanner but a phone's camera types into the search box. */
     async scan() {
-      if (rootState.clientType === 'DeskTopApp') return scope.resetFocusToSearch?.()
+      if (!phone.hasScanner()) return document.getElementById('serchItemEle')?.focus()
       const text = await phone.scanBarcode()
       if (text) scope.addThisItem2Cart(text)
     },

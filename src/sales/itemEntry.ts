@@ -1,4 +1,4 @@
-import { computed, watch } from 'vue'
+import { computed, ref, watch } from 'vue'
 import { inBackground } from '@/api/inBackground'
 import { salesServerApis, type Add2CartParams, type SaleId } from '@/api/salesServerApis'
 import type { ItemInfo } from '@/documents/item'
@@ -74,11 +74,28 @@ const tillStates = ['app.sales', 'app.abstractSales', 'app.takeAway']
 
 const isForSale = ({ ItemType }: { ItemType?: string }): boolean => ItemType !== 'Ingredient'
 
+/** A scanner types faster than anybody reads: the cards show what was found when the typing has paused this long. */
+export const searchPause = 30
+
 export function itemEntry(scope: SaleScreen): ItemEntry & Pick<SaleScreen, 'resetFocusToSearch'> {
   const selectItem = screenDialog('Sales/salesSelectItem', scope)
 
+  const searchedText = ref('')
+  let pause: ReturnType<typeof setTimeout> | undefined
+  watch(
+    () => scope.searchText.searchObj.searchField,
+    (text) => {
+      clearTimeout(pause)
+      pause = setTimeout(() => {
+        if (text) scope.showAllItems()
+        searchedText.value = text
+      }, searchPause)
+    },
+    { flush: 'sync' },
+  )
+
   const shownItems = computed(() => {
-    const found = itemDataSvc.searchItems(scope.searchText.searchObj.searchField)
+    const found = itemDataSvc.searchItems(searchedText.value)
     const { selected_cat } = scope
     if (selected_cat !== undefined)
       return found.filter((item) => item.categoryId === selected_cat && isForSale(item))
@@ -103,8 +120,16 @@ export function itemEntry(scope: SaleScreen): ItemEntry & Pick<SaleScreen, 'rese
 
   /** Until the shop's items are here, nobody can say that one is missing. */
   const isLoading = () => !!rootState.databaseProgress?.maindb
-  const searchWhenLoaded = (text: string) =>
-    void watch(isLoading, () => scope.searchIteminSalesItems(text), { once: true })
+  const isKnown = (text: string) =>
+    !!(itemDataSvc.getItemByBarcodeNumber(text) ?? itemDataSvc.getItemByItemCode(text))
+  function searchWhenLoaded(text: string): void {
+    const items = itemDataSvc.getAllItems()
+    const stop = watch([isLoading, () => items.length], () => {
+      if (isLoading() && !isKnown(text)) return
+      stop()
+      scope.searchIteminSalesItems(text)
+    })
+  }
 
   async function askForNewItem(text: string): Promise<void> {
     rootState.newBarcode = text
