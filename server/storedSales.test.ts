@@ -114,6 +114,18 @@ describe('in a pharmacy', () => {
     })
   })
 
+  it('drops an edit when its till logs in again, and keeps a new sale', async () => {
+    const logInAgain = async () => {
+      await client.logIn('admin')
+      return (await till('GET', 'getSalesRestApi')).cart
+    }
+    await till('PUT', 'initSalesEdit', { saleId: await sellOnCredit(3) })
+    expect(await logInAgain()).toEqual([])
+    await till('POST', 'additemRestApi', { item: 2 })
+    expect(await logInAgain()).toMatchObject([{ item_id: 2 }])
+    await till('POST', 'cancel_saleRestApi')
+  })
+
   it('takes rejected and deleted sales back once, but none with a history', async () => {
     const before = [await quantity(3), await balance()]
     const id = await sellOnCredit(3)

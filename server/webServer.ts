@@ -122,8 +122,9 @@ function answerRest(shop: Shop, cookie: string) {
       params,
       name: call.name,
       logIn(user, clientType) {
-        // The same employee goes on with the sale that is open.
-        if (session.user?.name === user.name) return void Object.assign(session, { user, clientType })
+        // The same employee goes on with the sale that is open. A till that begins anew knows of no edit.
+        const sale = session.sale?.edited ? undefined : session.sale
+        if (session.user?.name === user.name) return void Object.assign(session, { user, clientType, sale })
         sessions.endWhere((other) => other === session)
         const token = sessions.begin(user, clientType)
         response.setHeader('Set-Cookie', `${cookie}=${token}; Path=/; HttpOnly; SameSite=Strict`)

@@ -16,6 +16,7 @@ import { startRecipeDataSvc } from './items/production/recipeDataSvc'
 import { startCustomerDataSvc } from './people/customerDataSvc'
 import { startEmployeeDataSvc } from './people/employeeDataSvc'
 import { startSupplierDataSvc } from './people/supplierDataSvc'
+import { startReceivingDataSvc } from './purchasing/receivingDataSvc'
 import { startAppSettingDataSvc } from './settings/AppSettingDataSvc'
 import { startSettingsDataSvc } from './settings/settingsDataSvc'
 
@@ -34,6 +35,7 @@ export function startServices(): void {
   startCustomerDataSvc()
   startSupplierDataSvc()
   startEmployeeDataSvc()
+  startReceivingDataSvc()
   startExpensesDataSvc()
   startDesktopDevices()
   startKassaroSocktServr()

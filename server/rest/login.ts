@@ -1,3 +1,4 @@
+import { dropPurchase, readPurchase } from '../carts/openPurchase'
 import { Refusal } from '../failures'
 import type { User } from '../sessions'
 import type { Shop } from '../data'
@@ -40,6 +41,7 @@ export const login: Handlers = {
     }
     const { user, roles } = await userOf(shop, typed)
     logIn(user, clientType as string | undefined)
+    if ((await readPurchase(shop, typed)).edited) dropPurchase(shop, typed)
     return { user: { name: user.name, roles, profile: user.profile } }
   },
 

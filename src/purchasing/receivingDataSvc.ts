@@ -1,5 +1,7 @@
 import { reactive } from 'vue'
 import type { PurchaseState } from '@/documents/openPurchase'
+import { listen } from '@/state/events'
+import { rootState } from '@/state/rootState'
 
 /** The purchase as the server last sent it; empty before the first reply and after a checkout. */
 export type CurrentPurchase = Partial<Omit<PurchaseState, 'amount_tendered'>> & {
@@ -35,6 +37,18 @@ const paymentParams: PurchaseDetails = reactive({
   purchaseDateTime: new Date(),
   print_after_sale: false,
 })
+
+/** The next employee begins with the own purchase, and a stored one that was being edited stays as it was. */
+export function startReceivingDataSvc(): void {
+  const forget = () => {
+    Object.assign(serverReceiveDataClone, { receiveData: {}, noOfItemsInCart: 0, totalItems: 0 })
+    Object.assign(paymentParams, { comment: '', checkNo: '', invoiceNumber: '' })
+    for (const value of ['receiving_id', 'editRecvCredit', 'isAddSupplier2Rec'] as const)
+      delete rootState[value]
+  }
+  listen('appLogOut', forget)
+  listen('employeeLogginSuccess', forget)
+}
 
 /** The records that purchases and order lists share: every getter hands out the one instance. */
 export const receivingDataSvc = {
