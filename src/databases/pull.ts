@@ -15,14 +15,17 @@ async function fetchAll(
   wanted: Listed[],
   showDone: (count: number) => void = () => {},
 ): Promise<void> {
-  const fetchAt = (start: number) => shop.documents(wanted.slice(start, start + batchSize))
+  const fetchAt = (start: number) => {
+    const docs = shop.documents(wanted.slice(start, start + batchSize))
+    // Awaited only after other work, which may fail first.
+    docs.catch(() => undefined)
+    return docs
+  }
   let coming = fetchAt(0)
   for (let start = 0; start < wanted.length; start += batchSize) {
     showDone(start)
     const docs = await coming
     coming = fetchAt(start + batchSize)
-    // Awaited only after the writing, which may fail first.
-    coming.catch(() => undefined)
     await copy.write(docs)
   }
 }
