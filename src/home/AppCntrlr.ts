@@ -13,8 +13,6 @@ import { go, showLogin, showServers } from '@/frame/navigation'
 declare module '@/state/rootState' {
   interface RootState {
     sessionUser?: string
-    /** The reorder list of the place-order screens. */
-    OrderItems?: unknown[]
   }
 }
 
@@ -34,7 +32,6 @@ function clientTypeOfLogin(): string | undefined {
 
 /** Serves the frame, the login screen and the home module list; every other screen inherits its members. */
 export function AppCntrlr(screen: RootState) {
-  rootState.OrderItems = []
   rootState.demoUser ??= {}
   const toolkit = installCommonToolkit(screen)
   let isLoggingIn = false

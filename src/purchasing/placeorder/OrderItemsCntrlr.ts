@@ -1,0 +1,177 @@
+import { placeOrderServerApis } from '@/api/placeOrderServerApis'
+import { receivingsServerApis, type PurchaseReply } from '@/api/receivingsServerApis'
+import { installCommonToolkit } from '@/frame/commonControllerValidationSvc'
+import { moneyText } from '@/frame/moneyText'
+import { go } from '@/frame/navigation'
+import { showPassingNotice } from '@/frame/passingNotice'
+import { popupButtons, showPopup } from '@/frame/popups'
+import { createGoodsPicker } from '@/items/goodsPicker'
+import { itemDataSvc } from '@/items/itemDataSvc'
+import type { ItemRecord } from '@/items/itemRecords'
+import { stockTile } from '@/items/itemTile'
+import { phone } from '@/platform/phone'
+import { rootState, type RootState } from '@/state/rootState'
+import { install } from '@/state/scope'
+import { receivingDataSvc } from '../receivingDataSvc'
+import { hasZeroQuantity, orderList, orderText, type OrderEntry } from './orderList'
+
+export type OrderScope = ReturnType<typeof OrderItemsCntrlr>
+
+const editOrNot = [
+  { text: 'NO THANKS', answer: false },
+  { text: 'YES EDIT', answer: true, isMain: true },
+]
+
+const isOffered = ({ ItemType }: ItemRecord): boolean =>
+  rootState.appType === 'restaurant'
+    ? ItemType === 'Prepared' || ItemType === 'Normal'
+    : ItemType !== 'Ingredient'
+
+async function showList(): Promise<void> {
+  if (rootState.currentState !== 'app.ItemstoBordered') await go('app.ItemstoBordered')
+}
+
+/** What runs low is ordered from the supplier of the purchase that the server holds. */
+export function OrderItemsCntrlr(screen: RootState) {
+  const mirror = receivingDataSvc.getReceivingsCartDataStruct()
+
+  const takePurchase = async (request: () => Promise<PurchaseReply>): Promise<boolean> => {
+    try {
+      const purchase = await request()
+      if (typeof purchase === 'string') throw purchase
+      mirror.receiveData = purchase
+      return true
+    } catch (error) {
+      scope.handleError(error)
+      return false
+    }
+  }
+
+  /** Scanned and typed items go into the purchase, not into the order. */
+  async function addToPurchase(code: string, name: string): Promise<void> {
+    const isAdded = await takePurchase(() => receivingsServerApis.addItem2ReceivingsCartApi({ item: code }))
+    if (isAdded) showPassingNotice(`${name} Added to Cart`)
+  }
+
+  /** Asks whether items without a quantity are meant. None: the question was left open. */
+  async function isComplete(): Promise<boolean | undefined> {
+    if (!hasZeroQuantity(rootState.OrderItems)) return true
+    const text = 'Some Items are having order quantity zero, Do you want to edit?'
+    const edits = await showPopup('Warning', text, editOrNot)
+    if (edits) await showList()
+    return edits === false ? false : undefined
+  }
+
+  function finish(): void {
+    orderList.clear()
+    mirror.receiveData.supplier = ''
+  }
+
+  /** The phone's own composer opens with the order. */
+  const composeText = async (): Promise<void> =>
+    globalThis.phoneShell?.composeSms?.(
+      mirror.receiveData.supplier_phone ?? '',
+      orderText(rootState.OrderItems),
+    )
+
+  async function sendMail(): Promise<void> {
+    const { email = '', emailPassword = '' } = rootState.ConfigurationsData?.ownersInfo ?? {}
+    scope.isSending = true
+    try {
+      await placeOrderServerApis.sendEmailApi({
+        Content: orderText(rootState.OrderItems),
+        email,
+        email_password: emailPassword,
+        emailid: mirror.receiveData.supplier_email,
+      })
+      finish()
+      void showPopup('Success', 'Your order is successfully placed', popupButtons.cancelOrOk).then((isOk) =>
+        isOk ? showList() : undefined,
+      )
+    } catch (error) {
+      scope.handleError(error)
+    } finally {
+      scope.isSending = false
+    }
+  }
+
+  const scope = install(installCommonToolkit(screen), {
+    picker: createGoodsPicker(isOffered),
+    tileOf: (item: ItemRecord) => ({ ...stockTile(item), price: moneyText(item.purchasePrice ?? 0) }),
+    isSending: false,
+    /** Messages are written on phones only. */
+    canText: rootState.clientType !== 'DeskTopApp',
+    get supplier() {
+      return mirror.receiveData
+    },
+    get supplierText() {
+      return typeof mirror.receiveData.supplier === 'string' ? 'Change Suppliers' : 'Add Supplier'
+    },
+
+    addItem2OrderCart(item: ItemRecord): void {
+      orderList.addItem(item)
+      if (scope.canText) showPassingNotice(`${item.name} Added to Cart`)
+    },
+
+    /** Only a text that names one item adds it. */
+    async addThisItem2Cart(text: string): Promise<void> {
+      if (!text) return
+      const fields = ['name', 'item_number'] as const
+      const [item, ...others] = new Set(fields.flatMap((field) => itemDataSvc.searchItems(text, field)))
+      if (!item || others.length) return
+      scope.picker.searchFor('')
+      await addToPurchase(item.item_number || item.uniqueItemCode, item.name)
+    },
+    async scan(): Promise<void> {
+      const code = await phone.scanBarcode()
+      if (code) await addToPurchase(code, 'item')
+    },
+
+    selectAllItems(checked: boolean): void {
+      for (const entry of rootState.OrderItems) entry.checked = checked
+    },
+    async confirmDelete(entry: OrderEntry): Promise<void> {
+      const question = 'Are you sure you want to delete this Item from cart?'
+      if (await showPopup('DELETE', question, popupButtons.cancelOrOk))
+        orderList.remove(({ name }) => name === entry.name)
+    },
+    async confirmDeleteAll(): Promise<void> {
+      const question = 'Are you sure you want to delete these Items from cart?'
+      if (await showPopup('DELETE', question, popupButtons.cancelOrOk))
+        orderList.remove(({ checked }) => checked)
+    },
+
+    async sendMailandMsg(): Promise<void> {
+      if ((await isComplete()) === undefined) return
+      if (scope.canText) await composeText().catch(() => {})
+      await sendMail()
+    },
+    async sendEmailOrder(): Promise<void> {
+      if ((await isComplete()) !== undefined) await sendMail()
+    },
+    async sendMsgOrder(): Promise<void> {
+      const isWhole = await isComplete()
+      if (isWhole === undefined) return
+      try {
+        await composeText()
+        finish()
+      } catch {
+        return
+      }
+      if (isWhole) await go('app.sales')
+    },
+
+    openSupplierSelect(): void {
+      Object.assign(rootState, { isAddSupplier2Rec: true, callBackState: rootState.currentState })
+      void go('app.suppliers')
+    },
+    orderMoreItems: () => go('app.orderItems'),
+    showList,
+  })
+
+  void takePurchase(() => receivingsServerApis.getReceivingsApi())
+    .then(() => placeOrderServerApis.LowInventoryRep({ excel: 0 }))
+    .then(({ data }) => orderList.addLowStock(data.data))
+    .catch(scope.handleError)
+  return scope
+}

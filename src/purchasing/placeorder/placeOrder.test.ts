@@ -1,0 +1,122 @@
+import { effectScope, type EffectScope } from 'vue'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { placeOrderServerApis, type EmailParams } from '@/api/placeOrderServerApis'
+import { receivingsServerApis } from '@/api/receivingsServerApis'
+import { supplierServerApis } from '@/api/supplierServerApis'
+import { router } from '@/frame/navigation'
+import { passingNotice } from '@/frame/passingNotice'
+import { openPopups } from '@/frame/popups'
+import { itemDataSvc, startItemDataSvc } from '@/items/itemDataSvc'
+import { startSupplierDataSvc, supplierDataSvc } from '@/people/supplierDataSvc'
+import { startAppSettingDataSvc } from '@/settings/AppSettingDataSvc'
+import { startSettingsDataSvc } from '@/settings/settingsDataSvc'
+import { rootState } from '@/state/rootState'
+import { createScope } from '@/state/scope'
+import { usePracticeShop } from '@/testing/practiceShop'
+import { OrderItemsCntrlr, type OrderScope } from './OrderItemsCntrlr'
+import { hasZeroQuantity, orderList, orderText } from './orderList'
+
+usePracticeShop(() => {
+  startSettingsDataSvc()
+  startAppSettingDataSvc()
+  startItemDataSvc()
+  startSupplierDataSvc()
+})
+vi.spyOn(router, 'push').mockResolvedValue(undefined)
+
+let screen: EffectScope
+async function enter(): Promise<OrderScope> {
+  screen?.stop()
+  screen = effectScope()
+  const scope = screen.run(() => OrderItemsCntrlr(createScope(rootState)))!
+  await vi.waitUntil(() => rootState.OrderItems.length && scope.supplier.cart)
+  return scope
+}
+const names = () => rootState.OrderItems.map(({ name }) => name)
+const answer = async (yes?: boolean) => {
+  await vi.waitUntil(() => openPopups.length)
+  openPopups[0]!.close(yes)
+}
+
+beforeEach(() => {
+  rootState.currentState = 'app.ItemstoBordered'
+  rootState.clientType = 'DeskTopApp'
+  openPopups.length = 0
+  orderList.clear()
+})
+afterEach(() => {
+  screen?.stop()
+  vi.unstubAllGlobals()
+})
+
+it('tells what to order, numbered without gaps', () => {
+  const entries = [
+    { name: 'A', receiving_quantity: '10' },
+    { name: 'B', receiving_quantity: ' ' },
+    { name: 'C', receiving_quantity: 4 },
+    { name: 'D' },
+    { name: 'E', receiving_quantity: '2 boxes' },
+  ]
+  expect(orderText(entries)).toBe('Take Order of \n1) A\t10,\n2) C\t4,\n3) E\t2 boxes')
+  expect([hasZeroQuantity(entries), hasZeroQuantity([])]).toEqual([true, false])
+})
+
+it('lists what is low once, and never again what was taken off', async () => {
+  const scope = await enter()
+  const low = names()
+  const [unwanted, ...others] = rootState.OrderItems
+  void scope.confirmDelete(unwanted!)
+  await answer(true)
+  await vi.waitUntil(() => names().length < low.length)
+
+  const item = itemDataSvc.getAllItems().find(({ name }) => !low.includes(name))!
+  scope.addItem2OrderCart(item)
+  scope.addItem2OrderCart(item)
+  await enter()
+  await new Promise((resolve) => setTimeout(resolve, 200))
+  expect(names()).toEqual([...others.map(({ name }) => name), item.name])
+})
+
+it('mails the order to the supplier of the purchase, and keeps the list until it went out', async () => {
+  const supplier = supplierDataSvc.getAllSuppliers().find(({ email }) => email)!
+  await supplierServerApis.addSupplier2RecApi({ supplier_id: supplier.person_id })
+  const scope = await enter()
+  const mail = vi.spyOn(placeOrderServerApis, 'sendEmailApi')
+  for (const entry of rootState.OrderItems) entry.receiving_quantity = 5
+  const order = orderText(rootState.OrderItems)
+
+  mail.mockRejectedValueOnce('not sent')
+  await scope.sendMailandMsg()
+  await answer()
+  expect(names()).not.toEqual([])
+
+  mail.mockResolvedValueOnce()
+  rootState.OrderItems[0]!.receiving_quantity = ''
+  const sending = scope.sendMailandMsg()
+  await answer(false)
+  await sending
+  expect(mail.mock.lastCall![0]).toMatchObject({ emailid: supplier.email, email_password: '' })
+  expect(mail.mock.calls[0]![0].Content).toBe(order)
+  expect(rootState.OrderItems).toEqual([])
+  mail.mockRestore()
+})
+
+it('says no more than the status when a mail fails: its address holds a password', async () => {
+  vi.stubGlobal('fetch', async () => new Response('{}', { status: 404 }))
+  const params: EmailParams = { Content: '', email: '', email_password: 'secret' }
+  await expect(placeOrderServerApis.sendEmailApi(params)).rejects.toBe(
+    'Error While calling sendEmailApiError(HTTP status404)',
+  )
+})
+
+it('puts what is typed whole into the purchase, once the server agrees', async () => {
+  const scope = await enter()
+  const { item_number, name } = itemDataSvc.getAllItems().find((item) => item.item_number?.length === 7)!
+  const before = scope.supplier.cart!.length
+  await scope.addThisItem2Cart('a')
+  expect(scope.supplier.cart).toHaveLength(before)
+  await scope.addThisItem2Cart(item_number)
+  expect(scope.supplier.cart!.map((line) => line.name)).toContain(name)
+  expect(passingNotice.value?.text).toBe(`${name} Added to Cart`)
+  await receivingsServerApis.cancelReceivingsApi()
+})
