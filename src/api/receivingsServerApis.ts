@@ -11,10 +11,20 @@ export interface AddPurchaseParams extends Partial<Omit<PurchaseCartLine, 'uniqu
   uniqueDetails?: UniqueUnit[]
 }
 
+/** Dates are dates while they are edited. */
+export type EditedPurchaseLine = Omit<PurchaseCartLine, 'expiry' | 'manufactureDate'> & {
+  expiry?: Date | string
+  manufactureDate?: Date | string
+}
+
 export interface PurchasePayment {
   payment_type: string
   amount_tendered: number | ''
   ref_no?: string
+  // Typed in the same form, and kept with the purchase
+  comment?: string
+  checkNo?: string
+  invoiceNumber?: string
 }
 
 export interface CheckoutOfPurchase {
@@ -48,7 +58,7 @@ const outspoken = restClient('errorOrText', {
     'receivings/additem2ReceivingsRestApi',
   ),
   /** With `warning` the edit is applied already. */
-  saveRecvItemEditApi: endpoint<PurchaseCartLine, PurchaseReply>('PUT', 'receivings/editRecvItemRestApi'),
+  saveRecvItemEditApi: endpoint<EditedPurchaseLine, PurchaseReply>('PUT', 'receivings/editRecvItemRestApi'),
   /** `item` is the number of the cart line. */
   DeleteItemFromRecCartApi: endpoint<{ item: number }, PurchaseReply>(
     'POST',

@@ -1,7 +1,8 @@
+import { inBackground } from '@/api/inBackground'
 import { receivingsServerApis, type PurchaseReply } from '@/api/receivingsServerApis'
 import { gstUtils } from '@/connection/gstUtils'
 import type { PurchaseState } from '@/documents/openPurchase'
-import { purchaseOnCredit } from '@/documents/trade'
+import { purchaseOnCredit, type Payment } from '@/documents/trade'
 import { changesInTurn } from '@/frame/inTurn'
 import { go } from '@/frame/navigation'
 import type { StateName } from '@/frame/navigationStates'
@@ -52,6 +53,10 @@ export interface CurrentPurchaseMembers {
   /** The one door through which purchases come in. */
   syncServerResult(purchase: PurchaseState): void
   initSalesCart(): void
+  /** What was typed before wins over what the server knows. */
+  takeDetails(purchase: CurrentPurchase): void
+  /** They belong to one purchase. */
+  forgetDetails(): void
   loadPurchase(): Promise<boolean>
   modeChangeHandler(mode: PurchaseState['mode']): void
   clearCart(): Promise<void>
@@ -59,6 +64,9 @@ export interface CurrentPurchaseMembers {
   /** A finished purchase is closed. */
   clearSalesTxnData(): void
 }
+
+const creditOf = (payments: readonly Payment[]) =>
+  payments.findLast(({ payment_type }) => payment_type === purchaseOnCredit)
 
 const payingStates: (StateName | undefined)[] = ['app.cartReceive', 'app.recpayment']
 
@@ -103,7 +111,7 @@ export function currentPurchase(scope: PurchaseScreen): CurrentPurchaseMembers {
     if (typeof purchase === 'string') return purchase
     const bLocalTax = isFromThisState(purchase)
     try {
-      return await receivingsServerApis.setLocalTax({ params: { bLocalTax } })
+      return await inBackground(() => receivingsServerApis.setLocalTax({ params: { bLocalTax } }))
     } catch (error) {
       scope.handleError(error)
       return { ...purchase, bLocalTax }
@@ -115,8 +123,8 @@ export function currentPurchase(scope: PurchaseScreen): CurrentPurchaseMembers {
     const isLoaded = await scope.changePurchase(
       () => receivingsServerApis.initEditPurchase({ receivingId: rootState.receiving_id! }),
       (purchase) => {
-        const credit = purchase.payments.findLast(({ payment_type }) => payment_type === purchaseOnCredit)
-        rootState.editRecvCredit = credit?.payment_amount ?? 0
+        rootState.editRecvCredit = creditOf(purchase.payments)?.payment_amount ?? 0
+        scope.forgetDetails()
         scope.syncServerResult(purchase)
       },
     )
@@ -144,23 +152,32 @@ export function currentPurchase(scope: PurchaseScreen): CurrentPurchaseMembers {
     },
 
     initSalesCart() {
-      const { purchase, paymentParams } = scope
-      const { cart = [], checkNo, invoice_number, receiving_time, comment = '', supplier_id } = purchase
-      scope.serverReceiveDataClone.noOfItemsInCart = cart.length
-      scope.serverReceiveDataClone.totalItems = cart.reduce((sum, { quantity }) => sum + quantity, 0)
-      const hasTime = receiving_time && receiving_time !== 'Invalid date'
-      Object.assign(paymentParams, {
-        comment,
-        purchaseDateTime: hasTime ? new Date(receiving_time) : new Date(new Date().setSeconds(0, 0)),
-        print_after_sale: purchase.print_after_sale ?? paymentParams.print_after_sale,
-        ...(invoice_number && { invoiceNumber: invoice_number }),
-        checkNo: purchase.payments?.some(({ payment_type }) => payment_type === 'Cheque')
-          ? (checkNo ?? paymentParams.checkNo)
-          : '',
-      })
+      const { purchase, serverReceiveDataClone } = scope
+      const { cart = [], payments = [], supplier_id } = purchase
+      serverReceiveDataClone.noOfItemsInCart = cart.length
+      serverReceiveDataClone.totalItems = cart.reduce((sum, { quantity }) => sum + Math.trunc(quantity), 0)
+      scope.checkIfTaxChanged(cart)
+      scope.takeDetails(purchase)
+      if (rootState.receiving_id && creditOf(payments)) scope.payment_type = purchaseOnCredit
       purchase.amount_tendered = Math.max(roundOff(purchase.amountDue ?? 0, 'none'), 0) || ''
       if (supplier_id) void scope.getPendingPaymentsForSupplier(supplier_id)
     },
+
+    takeDetails({ receiving_time, comment = '', invoice_number = '', checkNo = '', print_after_sale }) {
+      const typed = scope.paymentParams
+      const hasTime = receiving_time && receiving_time !== 'Invalid date'
+      Object.assign(typed, {
+        comment: typed.comment || comment,
+        invoiceNumber: typed.invoiceNumber || invoice_number,
+        checkNo: scope.enableCheckNoField ? typed.checkNo || checkNo : '',
+        print_after_sale: print_after_sale ?? typed.print_after_sale,
+        ...(!scope.editDateAndTime && {
+          purchaseDateTime: hasTime ? new Date(receiving_time) : new Date(new Date().setSeconds(0, 0)),
+        }),
+      })
+    },
+    forgetDetails: () =>
+      void Object.assign(scope.paymentParams, { comment: '', checkNo: '', invoiceNumber: '' }),
 
     loadPurchase: () => scope.changePurchase(() => receivingsServerApis.getReceivingsApi()),
 
@@ -176,8 +193,9 @@ export function currentPurchase(scope: PurchaseScreen): CurrentPurchaseMembers {
       scope.changePurchase(
         () => receivingsServerApis.cancelReceivingsApi(),
         (purchase) => {
+          scope.forgetDetails()
           if (endEdit()) return
-          Object.assign(scope.paymentParams, { comment: '', checkNo: '', invoiceNumber: '' })
+          scope.forgetTaxes()
           scope.syncServerResult(purchase)
           if (payingStates.includes(rootState.currentState)) rootState.g_paymentType = ''
           void backToItems()

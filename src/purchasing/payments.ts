@@ -95,7 +95,7 @@ export const purchasePayments = (scope: PurchaseScreen): PurchasePayments => ({
     if (!paid && !payments_total)
       void showPopup('Please Enter Amount Tendered ', 'Amount not Entered', popupButtons.cancelOrOk)
     void scope.changePurchase(() =>
-      receivingsServerApis.addPaymentApi({ payment_type, amount_tendered, ref_no }),
+      receivingsServerApis.addPaymentApi({ ...scope.paymentParams, payment_type, amount_tendered, ref_no }),
     )
   },
 

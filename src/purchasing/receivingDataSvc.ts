@@ -26,7 +26,8 @@ export interface PurchaseDetails {
   comment: string
   checkNo: string
   invoiceNumber: string
-  purchaseDateTime: Date | string
+  /** Absent while another time than now is still to be typed. */
+  purchaseDateTime?: Date | string
   print_after_sale: boolean
 }
 

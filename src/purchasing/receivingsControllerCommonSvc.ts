@@ -1,11 +1,26 @@
 import { installCommonToolkit } from '@/frame/commonControllerValidationSvc'
 import type { RootState } from '@/state/rootState'
 import { install } from '@/state/scope'
+import { purchaseCartLines } from './cartLines'
+import { purchaseCheckout } from './checkout'
 import { currentPurchase } from './currentPurchase'
+import { purchaseItemEntry } from './itemEntry'
 import { purchasePayments } from './payments'
 import type { PurchaseInstaller, PurchaseScreen } from './purchaseScreen'
+import { taxChanges } from './taxChanges'
+import { purchaseUnits } from './uniqueUnits'
+import { purchaseVariants } from './variants'
 
-const parts: PurchaseInstaller[] = [currentPurchase, purchasePayments]
+const parts: PurchaseInstaller[] = [
+  currentPurchase,
+  taxChanges,
+  purchaseItemEntry,
+  purchaseUnits,
+  purchaseVariants,
+  purchaseCartLines,
+  purchasePayments,
+  purchaseCheckout,
+]
 
 export const receivingsControllerCommonSvc = {
   /** Makes a screen one that buys; what it installs afterwards stands in place of these members. */

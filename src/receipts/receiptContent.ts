@@ -33,6 +33,12 @@ export interface ReceiptContent {
   comments?: (string | undefined)[]
 }
 
+/** Whose receipt it is. */
+export function shopHead(): Pick<ReceiptContent, 'company' | 'shop'> {
+  const { company, address, phone, email } = rootState.ConfigurationsData?.ownersInfo ?? {}
+  return { company, shop: [address, phone, email] }
+}
+
 /** A row that stands there or not. */
 export type ReceiptSum = [isShown: unknown, label: string, value: string, kind?: 'total']
 

@@ -7,6 +7,7 @@ import type { ReceiptHost } from './receiptCommon'
 import {
   receiptAmount,
   receiptMoney,
+  shopHead,
   sumRows,
   taxNotes,
   type ReceiptContent,
@@ -65,11 +66,9 @@ function savingsOf({ loyalityAmtEdited, newLoyaltyBalance }: SaleReceiptHost, { 
 
 function commonParts(host: ReceiptHost, total: number) {
   const { ConfigurationsData, mergedConfigurationsData } = host
-  const { company, address, phone, email } = ConfigurationsData?.ownersInfo ?? {}
   const words = isOn(mergedConfigurationsData?.invoiceSettings.showAmountInWord) && totalInWords(total)
   return {
-    company,
-    shop: [address, phone, email],
+    ...shopHead(),
     time: host.serverSalesDataClone.salesData.transaction_time,
     words: words ? `Amount in words: ${words}` : '',
     policy: ConfigurationsData?.returnPolicy.policyMessage,

@@ -1,0 +1,29 @@
+import { onScopeDispose } from 'vue'
+import { go } from '@/frame/navigation'
+import type { StateName } from '@/frame/navigationStates'
+import { rootState, type RootState } from '@/state/rootState'
+import { receivingsControllerCommonSvc } from './receivingsControllerCommonSvc'
+
+export type ReceivingsScope = ReturnType<typeof ReceivingsCntrlr>
+
+const stepBack: Partial<Record<StateName, StateName>> = {
+  'app.cartReceive': 'app.receivings',
+  'app.recpayment': 'app.cartReceive',
+}
+
+/** Every screen on which goods are bought: choosing them, their batches and prices, and paying. */
+export function ReceivingsCntrlr(screen: RootState) {
+  const scope = receivingsControllerCommonSvc.getReceivingsControllerfunctions(screen)
+
+  rootState.goBack = () =>
+    go(scope.showReceipt ? 'app.receivings' : (stepBack[rootState.currentState!] ?? 'app.permitted_modules'))
+  rootState.callBackState = rootState.previousState
+  onScopeDispose(() => {
+    if (!rootState.isAddSupplier2Rec && !rootState.isAddItemSale)
+      rootState.callBackState = 'app.permitted_modules'
+  })
+
+  void scope.loadPurchase()
+  scope.addingItemFromPurchase()
+  return scope
+}

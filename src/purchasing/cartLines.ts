@@ -1,0 +1,108 @@
+import { inBackground } from '@/api/inBackground'
+import { receivingsServerApis, type EditedPurchaseLine } from '@/api/receivingsServerApis'
+import type { PurchaseCartLine, PurchaseState } from '@/documents/openPurchase'
+import type { UniqueUnit } from '@/documents/stock'
+import { popupButtons, showPopup } from '@/frame/popups'
+import { markup } from '@/frame/markup'
+import { screenDialog } from '@/frame/screenDialog'
+import { itemDataSvc } from '@/items/itemDataSvc'
+import type { ItemRecord } from '@/items/itemRecords'
+import { hasUniqueNumbers } from '@/items/units/uniqueUnits'
+import type { PurchaseScreen } from './purchaseScreen'
+
+declare module './purchaseScreen' {
+  interface PurchaseScreen extends PurchaseCartLines {}
+}
+
+/** What can be done with a line that is in the purchase. */
+export interface PurchaseCartLines {
+  /** The line in the batch form: the mirrored one itself, so that what is typed shows in the cart at once. */
+  batchStruct?: EditedPurchaseLine
+  /** Its item. */
+  itemsData?: ItemRecord
+
+  EditBatch(line: PurchaseCartLine): void
+  CloseAddBatchModal(): void
+  recvItemEdit(line: EditedPurchaseLine): void
+
+  /** One more, and one less. */
+  handleIncementAndDecrement(line: PurchaseCartLine): void
+  addSameBatchItem2Cart(line: PurchaseCartLine, uniqueDetails?: UniqueUnit[]): Promise<boolean>
+  handleDecrementCartItemQty(line: PurchaseCartLine): void
+  removeitemsFromCart(line: PurchaseCartLine, uniqueDetails?: UniqueUnit[]): void
+
+  confirmDeletePurchaseItem(lineNumber: number): Promise<void>
+  DeleteItemFromCart(lineNumber: number): void
+}
+
+const deleteQuestion = markup`Are you sure you want to delete this Item? <br> This Can't be Undone`
+
+export function purchaseCartLines(scope: PurchaseScreen): PurchaseCartLines {
+  const batchForm = screenDialog('Receivings/addBatch', scope, () => scope.CloseAddBatchModal())
+  let before: EditedPurchaseLine | undefined
+
+  /** The edit is applied already: declined, the line becomes what it was. */
+  async function askAbout({ warning, ...purchase }: PurchaseState, old?: EditedPurchaseLine): Promise<void> {
+    if (await showPopup('Warning', warning!, popupButtons.cancelOrOk)) scope.syncServerResult(purchase)
+    else if (old) scope.recvItemEdit(old)
+  }
+
+  return {
+    EditBatch(line) {
+      before = { ...line }
+      scope.itemsData = itemDataSvc.getItemByItemId(line.item_id)
+      if (line.hasExpiryDate) line.expiry ||= new Date().toISOString()
+      scope.batchStruct = line
+      void batchForm.open()
+    },
+    CloseAddBatchModal: () => void batchForm.close(),
+
+    recvItemEdit(line) {
+      const old = before
+      void scope.changeWithoutTaxes(
+        () => receivingsServerApis.saveRecvItemEditApi(line),
+        (purchase) => {
+          if (purchase.warning) void askAbout(purchase, old)
+          else scope.syncServerResult(purchase)
+        },
+      )
+      scope.CloseAddBatchModal()
+    },
+
+    handleIncementAndDecrement(line) {
+      if (hasUniqueNumbers(line)) scope.openUniqueDetailsModal(line, line)
+      else void scope.addSameBatchItem2Cart(line)
+    },
+
+    addSameBatchItem2Cart(line, uniqueDetails) {
+      const { item_id: item, batchId, expiry } = line
+      const one = { item, batchId, expiry, uniqueDetails }
+      const added = line.hasVariants ? { ...line, quantity: 1, ...one } : one
+      return scope.changePurchase(() =>
+        inBackground(() => receivingsServerApis.addItem2ReceivingsCartApi(added)),
+      )
+    },
+
+    handleDecrementCartItemQty(line) {
+      if (hasUniqueNumbers(line)) scope.openUnitRemoval(line)
+      else scope.removeitemsFromCart(line)
+    },
+
+    removeitemsFromCart({ quantity, ...line }, uniqueDetails = line.uniqueDetails) {
+      const isLast = scope.mode === 'return' ? quantity >= -1 : quantity <= 1
+      if (isLast) return scope.DeleteItemFromCart(line.line)
+      const removed = { ...line, item: line.item_id, uniqueDetails }
+      void scope.changePurchase(() =>
+        inBackground(() => receivingsServerApis.removeItemfromReceivingsCartApi(removed)),
+      )
+    },
+
+    async confirmDeletePurchaseItem(lineNumber) {
+      if (await showPopup('Confirm Delete Item', deleteQuestion, popupButtons.cancelOrOk))
+        scope.DeleteItemFromCart(lineNumber)
+    },
+    DeleteItemFromCart(item) {
+      void scope.changePurchase(() => receivingsServerApis.DeleteItemFromRecCartApi({ item }))
+    },
+  }
+}

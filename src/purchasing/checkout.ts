@@ -1,0 +1,106 @@
+import { receivingsServerApis, type CheckoutOfPurchase } from '@/api/receivingsServerApis'
+import type { PurchaseState } from '@/documents/openPurchase'
+import { purchaseOnCredit } from '@/documents/trade'
+import { markup } from '@/frame/markup'
+import { screenDialog } from '@/frame/screenDialog'
+import { printHelperSvc } from '@/printing/printHelperSvc'
+import { rootState } from '@/state/rootState'
+import type { PurchaseScreen } from './purchaseScreen'
+
+declare module './purchaseScreen' {
+  interface PurchaseScreen extends PurchaseCheckout {}
+}
+
+/** From the last question to the receipt. */
+export interface PurchaseCheckout {
+  /** The checkout question was asked: it is not asked again until a payment is taken back. */
+  checkOutFlag: boolean
+  /** The purchase was made at another time than now, which is typed in. */
+  editDateAndTime: boolean
+  showReceipt: boolean
+  /** Paid by cheque: its number is asked for. */
+  readonly enableCheckNoField: boolean
+  readonly hasPurchaseTime: boolean
+
+  setEditDateAndTime(isOn: boolean): void
+  confirmCompleteReceive(): void
+  completeReceive(): void
+  afterCompleteReceive(purchase: PurchaseState): Promise<void>
+  closeReceipt(): void
+  closeInvoice(): void
+}
+
+const question = markup`Are you sure you want to submit this Transaction? <br> This Can't be Undone`
+const invalidCredit = 'Purchase on credit should be less or equal to total payable amount'
+
+export function purchaseCheckout(scope: PurchaseScreen): PurchaseCheckout {
+  const receipt = screenDialog('Receivings/receiptReceivings', scope, () => scope.closeReceipt())
+  const invoice = screenDialog('Receivings/invoiceReceivings', scope, () => scope.closeInvoice())
+
+  function completion(): CheckoutOfPurchase {
+    const { invoiceNumber: invoice_number, comment, checkNo, print_after_sale } = scope.paymentParams
+    const time = new Date(scope.paymentParams.purchaseDateTime!).toISOString()
+    return {
+      ...{ comment, invoice_number, checkNo, print_after_sale },
+      ...{ purchaseDateTime: time, timeStamp: time },
+      bLocalTax: scope.purchase.bLocalTax ?? true,
+      ...(rootState.receiving_id && { purchaseIdToEdit: rootState.receiving_id }),
+    }
+  }
+
+  return {
+    checkOutFlag: false,
+    editDateAndTime: false,
+    showReceipt: false,
+    get enableCheckNoField() {
+      return !!scope.purchase.payments?.some(({ payment_type }) => payment_type === 'Cheque')
+    },
+    get hasPurchaseTime() {
+      return !!scope.paymentParams.purchaseDateTime
+    },
+
+    setEditDateAndTime(isOn) {
+      scope.editDateAndTime = isOn
+      if (isOn) scope.paymentParams.purchaseDateTime = undefined
+    },
+
+    confirmCompleteReceive() {
+      if (!scope.hasPurchaseTime || scope.checkOutFlag) return
+      scope.checkOutFlag = true
+      scope.confirmPopup(question, 'Confirm Check Out', scope.completeReceive, () => {
+        scope.checkOutFlag = false
+      })
+    },
+
+    completeReceive() {
+      const { payments = [], total = 0 } = scope.purchase
+      const isAboveTotal = payments.some(
+        ({ payment_type, payment_amount }) =>
+          payment_type === purchaseOnCredit && payment_amount > total + 0.005,
+      )
+      if (isAboveTotal) return scope.showErrorPopUp(invalidCredit, 'Invalid Payment')
+      void scope.changeWithoutTaxes(
+        () => receivingsServerApis.completeReceiveApi(completion()),
+        scope.afterCompleteReceive,
+      )
+    },
+
+    async afterCompleteReceive(purchase) {
+      scope.serverReceiveDataClone.receiveData = purchase
+      printHelperSvc.printReceiveReciept(purchase)
+      scope.forgetDetails()
+      rootState.g_paymentType = ''
+      scope.showReceipt = true
+      // The receipt is on top.
+      if (purchase.invoice_number) await invoice.open()
+      await receipt.open()
+    },
+
+    closeReceipt() {
+      scope.showReceipt = false
+      void receipt.close()
+      scope.clearSalesTxnData()
+    },
+    closeInvoice: () => void invoice.close(),
+  }
+}

@@ -1,0 +1,123 @@
+import { watch } from 'vue'
+import { inBackground } from '@/api/inBackground'
+import { receivingsServerApis } from '@/api/receivingsServerApis'
+import type { UniqueUnit } from '@/documents/stock'
+import { isOnPhone } from '@/frame/deviceReady'
+import { go } from '@/frame/navigation'
+import { showPassingNotice } from '@/frame/passingNotice'
+import { popupButtons, showPopup } from '@/frame/popups'
+import { createGoodsPicker, type GoodsPicker } from '@/items/goodsPicker'
+import { itemDataSvc } from '@/items/itemDataSvc'
+import type { ItemRecord } from '@/items/itemRecords'
+import { hasUniqueNumbers } from '@/items/units/uniqueUnits'
+import { phone } from '@/platform/phone'
+import { readCode } from '@/sales/itemSearch'
+import { rootState } from '@/state/rootState'
+import type { PurchaseScreen } from './purchaseScreen'
+
+declare module './purchaseScreen' {
+  interface PurchaseScreen extends PurchaseItemEntry {}
+}
+
+/** Searching, scanning and choosing what was delivered, and putting it into the purchase. */
+export interface PurchaseItemEntry {
+  picker: GoodsPicker
+
+  addThisItem2Cart(text: string): void
+  scan(): Promise<void>
+  /** Every chosen item comes here: some need more to be known of them than others. */
+  checkForUIDDatails(item: ItemRecord): void
+  addItem2Cart(item: { item_id: number; name: string }, uniqueDetails?: UniqueUnit[]): Promise<boolean>
+
+  openNewItemSelect(): void
+  /** An item that was created for this purchase. */
+  addingItemFromPurchase(): void
+}
+
+const notFound =
+  'Item with this Name/Barcode/Item Code is not Available,Try Different Search Option or Please Add it to Inventory'
+
+const isBought = ({ ItemType }: { ItemType?: string }): boolean => ItemType !== 'Prepared'
+
+/** Short codes are known without their check digit or with it; longer ones may be labels of the shop. */
+function itemWithBarcode(text: string): ItemRecord | undefined {
+  const { getItemByBarcodeNumber, getItemByItemId } = itemDataSvc
+  const isShort = text.length === 8
+  const labelled = readCode(text)?.itemId
+  return (
+    getItemByBarcodeNumber(text.slice(0, isShort ? 7 : 13)) ??
+    (isShort ? getItemByBarcodeNumber(text) : undefined) ??
+    (labelled ? getItemByItemId(labelled) : undefined)
+  )
+}
+
+/** All that a typed or scanned text can mean. */
+function itemsFor(text: string): ItemRecord[] {
+  if (!text) return []
+  const byNumber = [itemWithBarcode(text), itemDataSvc.getItemByItemCode(text)]
+  return [...new Set([...itemDataSvc.searchItems(text, 'name'), ...byNumber.flatMap((item) => item ?? [])])]
+}
+
+export function purchaseItemEntry(scope: PurchaseScreen): PurchaseItemEntry {
+  const isLoading = () => !!rootState.databaseProgress?.maindb
+
+  async function askForNewItem(text: string): Promise<void> {
+    rootState.newBarcode = text
+    if (await showPopup('Warning', notFound, popupButtons.cancelOrOk)) scope.openNewItemSelect()
+    else rootState.newBarcode = ''
+  }
+
+  return {
+    picker: createGoodsPicker(isBought),
+
+    addThisItem2Cart(text) {
+      const [item, another] = itemsFor(text)
+      // The tiles show them all.
+      if (another) return
+      scope.picker.text = ''
+      if (item) scope.checkForUIDDatails(item)
+      // Until the shop's items are here, nobody can say that one is missing.
+      else if (isLoading()) watch(isLoading, () => scope.addThisItem2Cart(text), { once: true })
+      else void askForNewItem(text)
+    },
+
+    async scan() {
+      const text = await phone.scanBarcode()
+      if (text !== undefined) scope.addThisItem2Cart(text)
+    },
+
+    checkForUIDDatails(item) {
+      if (hasUniqueNumbers(item)) scope.openUniqueDetailsModal(item)
+      else if (item.hasVariants) scope.openItemAttributeModal(item)
+      else void scope.addItem2Cart(item)
+    },
+
+    addItem2Cart: ({ item_id, name }, uniqueDetails = []) =>
+      scope.changePurchase(
+        // No overlay: it would swallow the next tap.
+        () =>
+          inBackground(() =>
+            receivingsServerApis.addItem2ReceivingsCartApi({ item: item_id, uniqueDetails }),
+          ),
+        (purchase) => {
+          scope.syncServerResult(purchase)
+          if (isOnPhone()) showPassingNotice(`${name} Added to Cart`)
+        },
+      ),
+
+    openNewItemSelect() {
+      rootState.isAddItemSale = true
+      rootState.callBackState = rootState.currentState
+      void go('app.items')
+    },
+
+    addingItemFromPurchase() {
+      const itemId = rootState.itemObject?.item_id
+      if (!itemId || rootState.currentState !== 'app.receivings') return
+      rootState.itemObject = {}
+      const item = itemDataSvc.getItemByItemId(itemId)
+      if (item && isBought(item)) scope.checkForUIDDatails(item)
+      else if (item) scope.showAlertPopup('Warning', 'Cannot purchase  prepared item')
+    },
+  }
+}

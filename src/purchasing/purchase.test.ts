@@ -1,0 +1,150 @@
+import { effectScope, type EffectScope } from 'vue'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { receivingsServerApis } from '@/api/receivingsServerApis'
+import { supplierServerApis } from '@/api/supplierServerApis'
+import { popupHtml } from '@/frame/markup'
+import { router } from '@/frame/navigation'
+import { openPopups } from '@/frame/popups'
+import { itemDataSvc, startItemDataSvc } from '@/items/itemDataSvc'
+import type { ItemRecord } from '@/items/itemRecords'
+import { startSupplierDataSvc, supplierDataSvc } from '@/people/supplierDataSvc'
+import { startAppSettingDataSvc } from '@/settings/AppSettingDataSvc'
+import { startSettingsDataSvc } from '@/settings/settingsDataSvc'
+import { rootState } from '@/state/rootState'
+import { createScope } from '@/state/scope'
+import { usePracticeShop } from '@/testing/practiceShop'
+import { ReceivingsCntrlr, type ReceivingsScope } from './ReceivingsCntrlr'
+
+usePracticeShop(() => {
+  startSettingsDataSvc()
+  startAppSettingDataSvc()
+  startItemDataSvc()
+  startSupplierDataSvc()
+})
+
+const opened = vi.spyOn(router, 'push').mockResolvedValue(undefined)
+const lastOpened = () => (opened.mock.lastCall?.[0] as { name: string } | undefined)?.name
+
+let screen: EffectScope
+let buying: ReceivingsScope
+
+async function enter(state: typeof rootState.currentState = 'app.receivings') {
+  screen?.stop()
+  rootState.currentState = state
+  screen = effectScope()
+  buying = screen.run(() => ReceivingsCntrlr(createScope(rootState)))!
+  await answered()
+}
+
+/** Everything that was sent has been mirrored. */
+const answered = () => buying.loadPurchase()
+const lines = () => buying.purchase.cart!.map(({ name, quantity }) => `${quantity} ${name}`)
+
+async function answer(yes: boolean) {
+  await vi.waitUntil(() => openPopups.length)
+  const { text } = openPopups[0]!
+  openPopups[0]!.close(yes)
+  await new Promise((resolve) => setTimeout(resolve))
+  return popupHtml(text!)
+}
+
+let item: ItemRecord
+beforeEach(async () => {
+  openPopups.length = 0
+  opened.mockClear()
+  item = itemDataSvc.getAllItems().find((one) => one.item_number?.length === 7 && one.hasExpiryDate)!
+  await enter()
+  await buying.cancelSale()
+})
+afterEach(() => screen.stop())
+
+/** Fills in what a line still lacks. */
+async function complete(quantity: number) {
+  const [line] = buying.purchase.cart!
+  buying.EditBatch(line!)
+  buying.recvItemEdit({ ...line!, batchId: 'NEW 1', expiry: new Date('2031-05-31'), quantity })
+  await answered()
+}
+
+it('brings goods into stock, paid in parts, and begins anew after the receipt', async () => {
+  buying.addThisItem2Cart(item.item_number)
+  buying.addThisItem2Cart(`${item.item_number}5`)
+  await answered()
+  expect(lines()).toEqual([`2 ${item.name}`])
+  expect(buying.purchase.bReadyForCheckout).toBe(false)
+  await complete(40)
+  expect(buying.purchase.bReadyForCheckout).toBe(true)
+
+  const before = item.quantity!
+  await enter('app.recpayment')
+  Object.assign(buying.paymentParams, { invoiceNumber: 'M 7', comment: 'in two parts' })
+  buying.addPayment('Cash', 1)
+  buying.addPayment('Cheque', Number((buying.purchase.total! - 1).toFixed(2)))
+  await answered()
+  expect(buying.paymentParams).toMatchObject({ invoiceNumber: 'M 7', comment: 'in two parts' })
+  expect(buying.purchase).toMatchObject({ payments_cover_total: 1, amountDue: 0 })
+
+  buying.confirmCompleteReceive()
+  expect(await answer(true)).toContain('submit this Transaction')
+  await vi.waitUntil(() => buying.showReceipt)
+  expect(buying.purchase).toMatchObject({ receiving_id: expect.any(Number), invoice_number: 'M 7' })
+  await vi.waitUntil(() => item.quantity === before + 40)
+
+  buying.closeReceipt()
+  expect(lastOpened()).toBe('app.receivings')
+  await enter()
+  expect(lines()).toEqual([])
+  expect(buying.paymentParams.comment).toBe('')
+})
+
+it('sends two requests for an addition, and one for an edit', async () => {
+  const fetched = vi.spyOn(globalThis, 'fetch')
+  const sent = () => fetched.mock.calls.map(([url]) => String(url).split('/').at(-1)!.split('?')[0])
+  await buying.addItem2Cart(item)
+  expect(sent()).toEqual(['additem2ReceivingsRestApi', 'setLocalTax'])
+  fetched.mockClear()
+  const [line] = buying.purchase.cart!
+  await buying.changeWithoutTaxes(() => receivingsServerApis.saveRecvItemEditApi({ ...line!, quantity: 3 }))
+  expect(sent()).toEqual(['editRecvItemRestApi'])
+  expect(buying.serverReceiveDataClone.totalItems).toBe(3)
+  fetched.mockRestore()
+})
+
+it('offers to create what nobody knows', async () => {
+  buying.addThisItem2Cart('Flying carpet')
+  expect(await answer(true)).toContain('is not Available,Try')
+  expect(rootState).toMatchObject({ newBarcode: 'Flying carpet', callBackState: 'app.receivings' })
+  rootState.itemObject = { item_id: item.item_id }
+  await enter()
+  expect(lines()).toEqual([`1 ${item.name}`])
+})
+
+it('keeps a typed time of purchase, and waits while there is none', async () => {
+  await buying.addItem2Cart(item)
+  await complete(1)
+  buying.setEditDateAndTime(true)
+  buying.addPayment('Cash', buying.purchase.total!)
+  await answered()
+  buying.confirmCompleteReceive()
+  expect(openPopups).toEqual([])
+  const time = new Date('2026-02-03T10:20')
+  buying.paymentParams.purchaseDateTime = time
+  await answered()
+  expect(buying.paymentParams.purchaseDateTime).toEqual(time)
+})
+
+it('buys on credit only from those who allow it', async () => {
+  const isAllowed = (wanted: boolean) =>
+    supplierDataSvc.getSuppliersByName().find(({ allow_credit }) => (allow_credit === 'Allow') === wanted)!
+  await buying.addItem2Cart(item)
+  await supplierServerApis.addSupplier2RecApi({ supplier_id: isAllowed(true).person_id })
+  await answered()
+  buying.addPayment('Purchase On Credit', buying.purchase.total! + 1)
+  expect(await answer(true)).toBe('Purchase On Credit should be less or equal to total payable amount')
+  buying.addPayment('Purchase On Credit', 1)
+  await answered()
+  expect(buying.isPurchaseOnCredit()).toBe(true)
+  buying.openSupplierSelect()
+  expect(await answer(true)).toBeTruthy()
+  expect(lastOpened()).not.toBe('app.suppliers')
+})

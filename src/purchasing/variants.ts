@@ -1,0 +1,66 @@
+import { receivingsServerApis } from '@/api/receivingsServerApis'
+import type { Attribute } from '@/documents/masters'
+import { screenDialog } from '@/frame/screenDialog'
+import type { ItemRecord } from '@/items/itemRecords'
+import { isWholeVariant, variantLineOf, type VariantEntry } from '@/items/variants'
+import { masterOf } from '@/settings/AppSettingDataSvc'
+import type { PurchaseScreen } from './purchaseScreen'
+
+declare module './purchaseScreen' {
+  interface PurchaseScreen extends PurchaseVariants {}
+}
+
+/** Goods in sizes, colours and the like: each combination is a line of its own. */
+export interface PurchaseVariants {
+  /** The item whose variants are bought. */
+  ItemStruct?: ItemRecord
+  readonly addedAttributes: Attribute[]
+  /** The combination that is being typed. */
+  newVal: VariantEntry
+  readonly canAddVariant: boolean
+
+  openItemAttributeModal(item: ItemRecord): void
+  closeitemAttributeModal(): void
+  addVariantToCart(): void
+}
+
+/** The next combination begins with the same prices. */
+const nextEntry = ({ purchasePrice, mrp, sellingPrice }: VariantEntry | ItemRecord): VariantEntry => ({
+  ...{ purchasePrice, mrp, sellingPrice },
+  values: {},
+  quantity: 1,
+})
+
+export function purchaseVariants(scope: PurchaseScreen): PurchaseVariants {
+  const dialog = screenDialog('Receivings/RecevingItemAttribut', scope)
+
+  return {
+    get addedAttributes() {
+      return (scope.ItemStruct?.attributes ?? []).flatMap((id) => masterOf('variant', id) ?? [])
+    },
+    newVal: { values: {} },
+    get canAddVariant() {
+      const { ItemStruct: item, newVal } = scope
+      return !!item && !!newVal.quantity && isWholeVariant(newVal, item.attributes, item)
+    },
+
+    openItemAttributeModal(item) {
+      scope.ItemStruct = item
+      scope.newVal = nextEntry(item)
+      void dialog.open()
+    },
+    closeitemAttributeModal: () => void dialog.close(),
+
+    addVariantToCart() {
+      const { item_id: item, attributes } = scope.ItemStruct!
+      const { batchId, expiry, purchasePrice, mrp, sellingPrice, quantity, attributeInfo, skuName } =
+        variantLineOf(scope.newVal, attributes)
+      const variant = {
+        ...{ item, batchId: batchId || undefined, expiry: expiry ?? undefined, attributeInfo, skuName },
+        ...{ purchasePrice, mrp, sellingPrice, quantity },
+      }
+      scope.newVal = nextEntry(scope.newVal)
+      void scope.changePurchase(() => receivingsServerApis.addItem2ReceivingsCartApi(variant))
+    },
+  }
+}

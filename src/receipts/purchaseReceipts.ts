@@ -1,0 +1,86 @@
+import type { PurchaseCartLine, PurchaseState } from '@/documents/openPurchase'
+import { figureText } from '@/frame/moneyText'
+import type { RootState } from '@/state/rootState'
+import {
+  receiptMoney,
+  shopHead,
+  sumRows,
+  type ReceiptContent,
+  type ReceiptLine,
+  type ReceiptSum,
+} from './receiptContent'
+
+type Purchase = Partial<Omit<PurchaseState, 'amount_tendered'>>
+
+/** What a screen must have to show the receipt of a purchase. */
+export interface PurchaseReceiptHost extends RootState {
+  serverReceiveDataClone: { receiveData: Purchase }
+}
+
+const linesOf = ({ cart = [] }: Purchase, figuresOf: (line: PurchaseCartLine) => string[]): ReceiptLine[] =>
+  cart
+    .filter(({ quantity }) => quantity)
+    .map((line) => ({ name: line.name, about: line.skuName, figures: figuresOf(line), notes: [] }))
+
+const commonParts = (host: PurchaseReceiptHost) => {
+  const purchase = host.serverReceiveDataClone.receiveData
+  const { supplier, supplierGSTIN, receiving_id, invoice_number, employee } = purchase
+  const facts: ReceiptContent['facts'] = [
+    [
+      ['Supplier:', supplier],
+      ['GSTIN:', supplierGSTIN],
+      ['Transaction Id:', receiving_id],
+      ['InvoiceNumber:', invoice_number],
+      ['Employee:', employee],
+    ],
+  ]
+  const GSTIN = host.ConfigurationsData?.ownersInfo.gstin
+  return { purchase, common: { ...shopHead(), time: purchase.transaction_time, GSTIN, facts } }
+}
+
+/** What was bought, with taxes and payments. */
+export function purchaseReceipt(host: PurchaseReceiptHost): ReceiptContent {
+  const { purchase, common } = commonParts(host)
+  const { mode, taxes = {}, total = 0, payments = [], amountDue = 0 } = purchase
+  return {
+    ...common,
+    title: `${mode === 'return' ? 'Returns' : 'Purchase'} Receipt`,
+    heads: ['Item', 'Price', 'Quantity', 'Total'],
+    lines: linesOf(purchase, ({ purchasePrice, quantity, unit, totalNoGlobalDiscount }) => [
+      receiptMoney(purchasePrice),
+      `${figureText(quantity)} ${unit}`,
+      receiptMoney(totalNoGlobalDiscount),
+    ]),
+    sums: sumRows([
+      ...Object.entries(taxes).map(([name, tax]): ReceiptSum => [true, name, receiptMoney(tax)]),
+      [true, 'Total:', receiptMoney(total), 'total'],
+      // What has been paid is taken off the total.
+      ...payments.map(({ payment_type, payment_amount }): ReceiptSum => [
+        true,
+        `${payment_type}:`,
+        receiptMoney(-payment_amount),
+      ]),
+      [true, 'Change Due:', receiptMoney(amountDue)],
+    ]),
+  }
+}
+
+/** The supplier's bill, as the shop has entered it. */
+export function purchaseInvoice(host: PurchaseReceiptHost): ReceiptContent {
+  const { purchase, common } = commonParts(host)
+  const { total = 0, payment_type = '' } = purchase
+  return {
+    ...common,
+    title: 'Purchase Invoice',
+    heads: ['Desc', 'Price', 'Quantity', 'Total'],
+    lines: linesOf(purchase, ({ price, quantity, receiving_quantity }) => [
+      receiptMoney(price),
+      `${figureText(quantity)} \u00a0\u00a0\u00a0x${receiving_quantity || 1}`,
+      receiptMoney(quantity * price),
+    ]),
+    sums: sumRows([
+      [true, 'Total:', receiptMoney(total), 'total'],
+      [payment_type, 'Payment Type', payment_type],
+    ]),
+  }
+}
