@@ -83,6 +83,8 @@ export function saleReceipt(host: SaleReceiptHost): ReceiptContent {
   const { ownersInfo } = host.ConfigurationsData ?? {}
   const shopWide: Partial<InvoiceSettings> = host.ConfigurationsData?.invoiceSettings ?? {}
   const here = host.mergedConfigurationsData?.invoiceSettings
+  // A terminal's own section may say nothing of it.
+  const hasNames = isOn(here?.showItemName ?? true)
   const common = commonParts(host, total)
 
   return {
@@ -108,8 +110,8 @@ export function saleReceipt(host: SaleReceiptHost): ReceiptContent {
     table: isOn(here?.showTableNo) ? sale.tableNo : undefined,
     heads: ['Item', 'Price', 'Quantity', 'Discount', 'Total'],
     lines: linesOf(sale, (line) => ({
-      name: isOn(here?.showItemName) ? line.name : undefined,
-      about: isOn(here?.showItemName) && isOn(here?.showVariants) ? line.skuName : '',
+      name: hasNames ? line.name : undefined,
+      about: hasNames && isOn(here?.showVariants) ? line.skuName : '',
       figures: [
         receiptMoney(line.price),
         `${figureText(line.quantity)} ${line.unit}`,

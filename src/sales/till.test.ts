@@ -6,6 +6,7 @@ import { openPopups } from '@/frame/popups'
 import { itemDataSvc, startItemDataSvc } from '@/items/itemDataSvc'
 import type { ItemRecord } from '@/items/itemRecords'
 import { customerDataSvc, startCustomerDataSvc } from '@/people/customerDataSvc'
+import { saleReceipt } from '@/receipts/saleReceipts'
 import { startAppSettingDataSvc } from '@/settings/AppSettingDataSvc'
 import { startSettingsDataSvc } from '@/settings/settingsDataSvc'
 import { rootState } from '@/state/rootState'
@@ -258,4 +259,14 @@ it('goes on with a suspended sale, but never while a stored one is edited', asyn
   await answer(true)
   await answered()
   expect(lines()).toEqual([`1 ${one.name}`])
+})
+
+it('shows a stored sale as its customer got it', async () => {
+  await till.showReceiprforSale(1)
+  const { lines: goods, sums } = saleReceipt(till)
+  expect(goods.map(({ name, notes }) => [name, notes[0]![0]])).toEqual([
+    ['Paracetamol', 'CGST 6.00% SGST 6.00%'],
+    ['Syrup', 'CGST 9.00% SGST 9.00%'],
+  ])
+  expect(sums.find(({ isTotal }) => isTotal)?.value).toContain('261.00')
 })
