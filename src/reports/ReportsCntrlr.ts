@@ -1,12 +1,13 @@
 import { installCommonToolkit } from '@/frame/commonControllerValidationSvc'
 import { loadingOverlay } from '@/frame/loadingOverlay'
 import { go } from '@/frame/navigation'
+import { moduleOf } from '@/frame/screenGroups'
 import { screenDialog } from '@/frame/screenDialog'
-import { customerDataSvc } from '@/people/customerDataSvc'
 import { employeeDataSvc } from '@/people/employeeDataSvc'
 import { rootState, type RootState } from '@/state/rootState'
 import { install } from '@/state/scope'
 import { dateRanges } from './dateRanges'
+import type { TransactionRow } from './detailedReports'
 import { newReportForm, paramsOf, takeRange } from './reportForm'
 import {
   familyTitles,
@@ -17,6 +18,7 @@ import {
   type ReportKind,
 } from './reportKinds'
 import { shownReports } from './shownReport'
+import { installTransactionActions, onChangeOf } from './transactionActions'
 
 export type ReportsScope = ReturnType<typeof ReportsCntrlr>
 
@@ -31,18 +33,15 @@ export function ReportsCntrlr(screen: RootState) {
   const state = rootState.currentState!
   const family = state.slice('app.'.length) as ReportFamily
 
-  const scope = install(installCommonToolkit(screen), {
+  const scope = install(installTransactionActions(installCommonToolkit(screen)), {
     RepoStruct: newReportForm(),
     DateRange: dateRanges(),
     whichReport: undefined as ReportKey | undefined,
-    /** Where the screen is too narrow for all columns, the second half of them is shown. */
-    showFull: false,
+    /** Of the columns, where the screen is too narrow for all of them. */
+    columnPage: 0,
 
     get shown() {
       return shownReports[state]
-    },
-    get customersList() {
-      return customerDataSvc.getAllCustomers()
     },
     get EmployeeList() {
       return employeeDataSvc.getEmployeesByName()
@@ -70,26 +69,42 @@ export function ReportsCntrlr(screen: RootState) {
     },
     closeReportInputModal: () => void dialog.close(),
 
-    showFullTab: (show: boolean) => void (scope.showFull = show),
-
     async getThisReport(): Promise<void> {
       takeRange(scope.RepoStruct)
       void dialog.close()
       await show(scope.whichReport!)
     },
+
+    /** Under a progress bar. */
+    async compute(work: () => Promise<void>): Promise<boolean> {
+      loadingOverlay.showNotice('')
+      try {
+        await work()
+        return true
+      } catch (error) {
+        scope.handleError(error)
+        return false
+      } finally {
+        loadingOverlay.hideNotice()
+      }
+    },
   })
 
   async function show(key: ReportKey): Promise<void> {
     const { state, fields = [], run }: ReportKind = reportKinds[key]
-    loadingOverlay.showNotice('')
-    try {
-      shownReports[state] = await run(paramsOf(scope.RepoStruct, fields), loadingOverlay.showDone)
-      await go(state)
-    } catch (error) {
-      scope.handleError(error)
-    } finally {
-      loadingOverlay.hideNotice()
+    const params = paramsOf(scope.RepoStruct, fields)
+    const renew = async () => {
+      shownReports[state] = { ...(await run(params, loadingOverlay.showDone)), renew }
     }
+    if (await scope.compute(renew)) await go(state)
+  }
+
+  const { shown } = scope
+  if (shown?.hasTransactions) {
+    const renew = () => void scope.compute(scope.shown!.renew!)
+    onChangeOf(() => scope.shown!.rows as TransactionRow[], renew)
+    // Back from the till, where one of them was edited.
+    if (moduleOf(rootState.previousState) !== 'Reports') renew()
   }
   return scope
 }

@@ -2,7 +2,7 @@ import { kassaroPouchSvc } from '@/connection/kassaroPouchSvc'
 import type { DbSuffix } from '@/databases/documentFeed'
 import { pouchQuerySvc, type DocumentMap } from '@/databases/pouchQuerySvc'
 import type { Item } from '@/documents/item'
-import type { Employee, Person } from '@/documents/person'
+import { fullName, type Employee, type Person } from '@/documents/person'
 import { itemDataSvc } from '@/items/itemDataSvc'
 import { customerDataSvc } from '@/people/customerDataSvc'
 import { employeeDataSvc } from '@/people/employeeDataSvc'
@@ -25,6 +25,10 @@ async function gone(
 /** "Wholesale Traders", or without a company the person's own name, written together or apart. */
 export const personLabel = (person: Partial<Person>, between = ''): string =>
   person.company_name || [person.first_name, person.last_name].filter(Boolean).join(between)
+
+/** The company, and who stands for it. */
+export const personName = ({ company_name, ...person }: Partial<Person> = {}): string =>
+  [...new Set([company_name, fullName(person)])].filter(Boolean).join(' ')
 
 /** Looks names up for a report: first in the live lists, which hold nearly all. */
 export async function itemNames(ids: Iterable<number>) {

@@ -1,8 +1,13 @@
+import { moneyText } from '@/frame/moneyText'
 import type { StateName } from '@/frame/navigationStates'
+import type { Column } from '@/frame/widgets/tableColumns'
+import { customerDataSvc } from '@/people/customerDataSvc'
+import { detailedPurchases, detailedSales, type DetailedReport } from './detailedReports'
+import { personName } from './names'
 import { inventoryRep } from './inventoryRep'
 import type { FormField } from './reportForm'
-import { quantityColumn, textColumn, type ShownReport } from './shownReport'
-import { summaryKinds, type SummaryKindName } from './summaryKinds'
+import { moneyColumn, quantityColumn, textColumn, type ReportRow, type ShownReport } from './shownReport'
+import { gstNames, summaryKinds, type SummaryKindName } from './summaryKinds'
 import { graphicalReport, summaryReport, type ShowDone, type SummaryData } from './summaryReports'
 import type { ReportParams } from './tradeQueries'
 
@@ -99,6 +104,62 @@ const inventory = (label: string, state: StateName, bLowInventory: boolean): Rep
   }),
 })
 
+const sumsWithTaxes = ({ sums, taxes }: DetailedReport, isPurchase: boolean) => ({
+  'Subtotal:': sums.subtotal,
+  ...Object.fromEntries(gstNames.map((name) => [`${name}:`, moneyText(taxes[name]!)])),
+  'Total Tax:': sums.tax,
+  'Total:': sums.total,
+  ...(!isPurchase && { 'Cost:': sums.cost, 'Profit:': sums.profit }),
+})
+
+/** The id stands on every page that a phone shows, the most wanted figures on the first one. */
+const saleColumns = {
+  id: textColumn('id', 'S.Id'),
+  date: textColumn('date', 'S.Date', 0),
+  quantity: quantityColumn('quantity', 1),
+  employee: textColumn('employee', 'Sold By', 1),
+  person: textColumn('person', 'Sold to', 0),
+  subtotal: moneyColumn('subtotal', 'Subtotal', 1),
+  tax: moneyColumn('tax', 'Tax', 1),
+  total: moneyColumn('total', 'Total', 0),
+  cost: moneyColumn('cost', 'Cost', 2),
+  profit: {
+    ...moneyColumn('profit', 'Profit', 2),
+    value: ({ isReturn, profit }: ReportRow) => (isReturn ? '---' : profit),
+  },
+  paid: textColumn('paid', 'Pay Type', 2),
+}
+const without = (left: Column<ReportRow>) => Object.values(saleColumns).filter((column) => column !== left)
+const comment = textColumn('comment', 'Comments', 2)
+
+const purchaseColumns = [
+  textColumn('id', 'Id'),
+  textColumn('date', 'Date', 0),
+  quantityColumn('quantity', 1),
+  textColumn('employee', 'Receiver', 1),
+  textColumn('person', 'Supplier', 0),
+  moneyColumn('total', 'Total', 0),
+  textColumn('paid', 'Pay type', 1),
+  textColumn('invoiceNumber', 'Invoice#', 2),
+  comment,
+]
+
+const detailed = (
+  label: string,
+  state: StateName,
+  fields: readonly FormField[],
+  columns: readonly Column<ReportRow>[],
+  report: (params: ReportParams, showDone: ShowDone) => Promise<DetailedReport>,
+): ReportKind => ({
+  ...{ family: 'detailedrep', label, state, fields },
+  async run(params, showDone) {
+    const result = await report(params, showDone)
+    const { title, start, end, rows } = result
+    const sums = sumsWithTaxes(result, state === 'app.recdetailedrep')
+    return { title, start, end, sums, columns, rows, hasTransactions: true }
+  },
+})
+
 /** Every report that can be chosen, in the order of its list. */
 export const reportKinds = {
   categoryReport: graphical('Category', 'app.repgraph', 'categories', 'pie'),
@@ -118,6 +179,38 @@ export const reportKinds = {
   paymentSumReport: summary('Payments', 'app.paymentsumrep', 'payments'),
   salesSumReport: summary('Sale', 'app.salesumrep', 'days'),
   taxSumReport: summary('Taxes', 'app.taxsumrep', 'taxes'),
+
+  salesDetReport: detailed(
+    'Sale',
+    'app.saledetailedrep',
+    ['saleType', 'stock'],
+    Object.values(saleColumns),
+    (params, showDone) => detailedSales('Detailed Sales Report', { ...params, isDetailRep: true }, showDone),
+  ),
+  receivingsDetReport: detailed(
+    'Purchases',
+    'app.recdetailedrep',
+    ['purchaseType', 'stock'],
+    purchaseColumns,
+    (params, showDone) => detailedPurchases({ ...params, isDetailRep: true }, showDone),
+  ),
+  custDetReport: detailed(
+    'Customers',
+    'app.custdetailedrep',
+    ['saleType', 'customer'],
+    [...without(saleColumns.person), comment],
+    (params, showDone) => {
+      const customer = customerDataSvc.getCustomerById(params.selectedCustomer!)
+      return detailedSales(`${personName(customer)} Report`, params, showDone)
+    },
+  ),
+  employeeDetReport: detailed(
+    'Employees',
+    'app.empdetailedrep',
+    ['saleType', 'employee'],
+    without(saleColumns.employee),
+    (params, showDone) => detailedSales(`${personName(params.employee)} Report`, params, showDone),
+  ),
 
   lowInvReport: inventory('Low Inventory', 'app.lowinventory', true),
   inventorySumReport: inventory('Inventory summary', 'app.inventorysum', false),

@@ -24,6 +24,10 @@ export interface ShownReport {
   chart?: Chart
   columns: readonly Column<ReportRow>[]
   rows: readonly ReportRow[]
+  /** Each row is a sale or purchase that can be opened. */
+  hasTransactions?: boolean
+  /** Computes it again, for the same period and filters. */
+  renew?: () => Promise<void>
 }
 
 /** The last report of each screen: what somebody sees who comes back to it. */

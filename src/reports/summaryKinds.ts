@@ -128,7 +128,7 @@ const revenueOfBills = ({ total }: Bucket) => rounded(total)
 const itemIds = (documents: readonly Traded[]) =>
   new Set(documents.flatMap(({ lines }) => lines.map(({ item_id }) => item_id)))
 
-const gstNames = ['CGST', 'SGST', 'IGST', 'CESS'] as const
+export const gstNames = ['CGST', 'SGST', 'IGST', 'CESS'] as const
 
 const taxKey = ({ name, percent }: PercentEntry) => `${name}-${percent}%`
 

@@ -1,8 +1,8 @@
 import { moneyText } from '@/frame/moneyText'
 import { getFormattedDateForReportDisplay } from '@/frame/shopDates'
 import { summaryKinds, type SummaryKind, type SummaryKindName } from './summaryKinds'
-import { Tally } from './tally'
-import { purchasesOf, salesOf, type ReportParams } from './tradeQueries'
+import { Tally, type Sums } from './tally'
+import { purchasesOf, salesOf, type ReportParams, type TradedPurchase, type TradedSale } from './tradeQueries'
 
 /** Told how much of a report's documents are counted. */
 export type ShowDone = (done: number) => void
@@ -27,21 +27,24 @@ export interface GraphicalReport extends ReportHead {
   val: number[]
 }
 
+/** Returns alone are told as they are; among sales they take their amounts back. What was rejected does not count. */
+export function signOf({ doc, isReturn }: TradedSale | TradedPurchase, { sale_type }: ReportParams): number {
+  if (doc.bRejected) return 0
+  return isReturn && sale_type !== 'returns' ? -1 : 1
+}
+
 async function count(kind: SummaryKind, params: ReportParams, showDone: ShowDone): Promise<Tally> {
   const parts = kind.isPurchase?.(params) ? purchasesOf(params) : salesOf(params)
   const tally = new Tally()
-  // Returns alone are told as they are; among sales they take their amounts back.
-  const signOfReturn = params.sale_type === 'returns' ? 1 : -1
   for await (const { documents, done } of parts) {
     const add = await kind.prepare(documents, params)
-    for (const traded of documents) add(tally, traded, traded.isReturn ? signOfReturn : 1)
+    for (const traded of documents) add(tally, traded, signOf(traded, params))
     showDone(done)
   }
   return tally
 }
 
-function headOf({ start_date, end_date }: ReportParams, { totals }: Tally) {
-  const { subtotal, total, tax, cost } = totals
+export function headOf({ start_date, end_date }: ReportParams, { subtotal, total, tax, cost }: Sums) {
   return {
     start: getFormattedDateForReportDisplay(start_date),
     end: getFormattedDateForReportDisplay(end_date),
@@ -63,7 +66,7 @@ export async function summaryReport(
 ): Promise<SummaryReport> {
   const kind: SummaryKind = summaryKinds[name]
   const tally = await count(kind, params, showDone)
-  const head = headOf(params, tally)
+  const head = headOf(params, tally.totals)
   return {
     ...head,
     title: kind.title,
@@ -84,7 +87,7 @@ export async function graphicalReport(
   const tally = await count(kind, params, showDone)
   const buckets = Object.values(tally.buckets)
   return {
-    ...headOf(params, tally),
+    ...headOf(params, tally.totals),
     title: kind.chartTitle ?? kind.title,
     lab: buckets.map(({ label }) => label),
     val: buckets.map((bucket) => kind.chartValue?.(bucket) ?? 0),

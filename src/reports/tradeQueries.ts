@@ -35,6 +35,10 @@ interface Traded<Doc, Header, Line> {
   header: Header
   lines: Line[]
   time?: number
+  /** Of the document. */
+  number: number
+  /** Of the bill, in its series. */
+  num?: number
   isReturn: boolean
 }
 
@@ -89,11 +93,20 @@ async function partsOf(params: ReportParams): Promise<Period[]> {
 
 const tradedSale = (doc: Sale | SaleReturn): TradedSale => {
   if ('sale_items' in doc) {
-    const { sales_info: header, sale_items: lines } = doc
-    return { doc, header, lines, time: header.sale_time, isReturn: false, isPurchase: false }
+    const { sales_info: header, sale_items: lines, sale_id: number } = doc
+    const { sale_time: time, num } = header
+    return { doc, header, lines, time, number, num, isReturn: false, isPurchase: false }
   }
   const { info, items } = doc
-  return { doc, header: info, lines: items, time: info.time, isReturn: true, isPurchase: false }
+  return {
+    doc,
+    header: info,
+    lines: items,
+    time: info.time,
+    number: info.id,
+    isReturn: true,
+    isPurchase: false,
+  }
 }
 
 /** Completed sales and returns of a period. */
@@ -134,11 +147,19 @@ export async function* salesOf(params: ReportParams): AsyncGenerator<Part<Traded
 
 const tradedPurchase = (doc: Purchase | PurchaseReturn): TradedPurchase => {
   if ('receiving_items' in doc) {
-    const { receivings_info: header, receiving_items: lines } = doc
-    return { doc, header, lines, time: header.receiving_time, isReturn: false, isPurchase: true }
+    const { receivings_info: header, receiving_items: lines, receiving_id: number } = doc
+    return { doc, header, lines, time: header.receiving_time, number, isReturn: false, isPurchase: true }
   }
   const { info, items } = doc
-  return { doc, header: info, lines: items, time: info.time, isReturn: true, isPurchase: true }
+  return {
+    doc,
+    header: info,
+    lines: items,
+    time: info.time,
+    number: info.id,
+    isReturn: true,
+    isPurchase: true,
+  }
 }
 
 /** Purchases and purchase returns of a period: so few that they are one part. */

@@ -1,0 +1,74 @@
+import { effectScope, type EffectScope } from 'vue'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import type { StateName } from '@/frame/navigationStates'
+import { router } from '@/frame/navigation'
+import { openPopups } from '@/frame/popups'
+import { startItemDataSvc } from '@/items/itemDataSvc'
+import { startCustomerDataSvc } from '@/people/customerDataSvc'
+import { startAppSettingDataSvc } from '@/settings/AppSettingDataSvc'
+import { startSettingsDataSvc } from '@/settings/settingsDataSvc'
+import { rootState } from '@/state/rootState'
+import { createScope } from '@/state/scope'
+import { usePracticeShop } from '@/testing/practiceShop'
+import type { ReportKey } from './reportKinds'
+import { ReportsCntrlr, type ReportsScope } from './ReportsCntrlr'
+
+usePracticeShop(() => {
+  startSettingsDataSvc()
+  startAppSettingDataSvc()
+  startItemDataSvc()
+  startCustomerDataSvc()
+})
+
+let scope: EffectScope
+let screen: ReportsScope
+
+function enter(state: StateName) {
+  scope?.stop()
+  rootState.previousState = rootState.currentState
+  rootState.currentState = state
+  scope = effectScope()
+  screen = scope.run(() => ReportsCntrlr(createScope(rootState)))!
+}
+
+async function run(key: ReportKey, choices: Partial<ReportsScope['RepoStruct']> = {}) {
+  enter('app.reports')
+  await screen.openReportInputModal(key)
+  Object.assign(screen.RepoStruct, { Range: screen.DateRange.at(-1)!.date }, choices)
+  await screen.getThisReport()
+  return screen.shown!
+}
+
+beforeEach(() => {
+  openPopups.length = 0
+  vi.spyOn(router, 'push').mockImplementation(async (to) => enter((to as { name: StateName }).name))
+})
+afterEach(() => scope.stop())
+
+it('tells the same total in every report of a period', async () => {
+  const { sums, rows } = await run('salesSumReport')
+  expect(rows.length).toBeGreaterThan(0)
+  expect((await run('employeeSumReport')).sums).toMatchObject({ 'Total:': sums!['Total:'] })
+  expect((await run('salesDetReport')).sums).toMatchObject({ 'Total:': sums!['Total:'] })
+  expect((await run('salesReport')).sums).toMatchObject({ 'Total:': sums!['Total:'] })
+})
+
+it('does not narrow a report by the customer of the one before', async () => {
+  const all = (await run('salesDetReport')).rows
+  const customer = all.find(({ person }) => person)!
+  const { person_id } = screen.customersList.find(({ first_name }) => customer.person.includes(first_name))!
+  const ofCustomer = (await run('custDetReport', { customer: person_id })).rows
+  expect(ofCustomer.length).toBeLessThan(all.length)
+  expect((await run('salesDetReport', { customer: person_id })).rows).toHaveLength(all.length)
+})
+
+it('counts a rejected sale no more, as soon as the shop has written it', async () => {
+  const { rows, sums } = await run('salesDetReport', { sale_type: 'sales' })
+  const row = rows.find(({ isReturned, paid }) => !isReturned && paid.startsWith('Cash')) as never
+  void screen.rejectTransaction(row)
+  await vi.waitUntil(() => openPopups.length)
+  openPopups[0]!.close(true)
+  await vi.waitFor(() => expect(screen.shown!.rows.some(({ isRejected }) => isRejected)).toBe(true))
+  expect(screen.shown!.sums!['Total:']).not.toBe(sums!['Total:'])
+  expect(screen.shown!.rows).toHaveLength(rows.length)
+})

@@ -1,0 +1,101 @@
+import { beforeAll, beforeEach, expect, it } from 'vitest'
+import { defaultSettings } from '@/documents/defaultSettings'
+import { startCustomerDataSvc } from '@/people/customerDataSvc'
+import { rootState } from '@/state/rootState'
+import { openLocalDatabases } from '@/testing/localDatabases'
+import { detailedPurchases, detailedSales } from './detailedReports'
+
+const local = [
+  { name: 'CGST', percent: 9 },
+  { name: 'SGST', percent: 9 },
+]
+const lineOf = (quantity_purchased: number, itemTaxList: object[] = local) => ({
+  ...{ item_id: 1, name: 'Syrup', quantity_purchased, sellingPrice: 10.4, purchasePrice: 5, itemTaxList },
+})
+const header = { employee_id: 'ravi', customer_id: '', round_off_method: 'upward', GSTIN: '29A' }
+const cash = (payment_amount: number) => ({ payment_type: 'Cash', payment_amount })
+
+const maindb = [
+  { _id: 'customer_3', person_id: '3', company_name: 'Rao Stores', first_name: 'Anu', last_name: 'Rao' },
+  {
+    ...{ _id: 'saleReturn_7', id: 7, payments: [cash(13)] },
+    info: { ...header, customer_id: '3', time: 1e12, id: 7, parentId: 1 },
+    items: [lineOf(1)],
+  },
+  {
+    ...{ _id: 'sale_1', sale_id: 1, mods: [7], payments: [cash(20), { ...cash(5), payment_type: 'Cheque' }] },
+    sales_info: { ...header, customer_id: '3', sale_time: 1e12 + 1, num: 12, invoicePrefix: 'B' },
+    sale_items: [lineOf(2)],
+  },
+  {
+    ...{ _id: 'sale_2', sale_id: 2, bRejected: true, payments: [] },
+    sales_info: { ...header, sale_time: 1e12 + 2, wcInfo: { name: 'Walk-in Wali' } },
+    sale_items: [
+      lineOf(100, [
+        { name: 'IGST', percent: 18 },
+        { name: 'CESS', percent: 12 },
+      ]),
+    ],
+  },
+  {
+    ...{ _id: 'receiving_4', receiving_id: 4, payments: [] },
+    receivings_info: {
+      ...{
+        receiving_time: 1e12,
+        supplier_id: '',
+        total: 951.4,
+        round_off_method: 'round',
+        payment_type: 'Cash 951',
+      },
+      ...{ invoice_number: 'MS-1', discount: { method: 'onTaxable', percent: 5, amount: 50 } },
+    },
+    receiving_items: [
+      { item_id: 1, quantity_purchased: 10, purchasePrice: 100, discount: 10, itemTaxList: local },
+    ],
+  },
+]
+
+beforeAll(async () => {
+  startCustomerDataSvc()
+  await openLocalDatabases({ maindb })
+})
+beforeEach(() => {
+  const invoiceDefaultCheckpoint = {
+    value: 1,
+    prefix: 'INV',
+    sReturnPrefix: 'SR',
+    recPrefix: '',
+    recReturnPrefix: '',
+  }
+  rootState.mergedConfigurationsData = { ...defaultSettings(), invoiceDefaultCheckpoint }
+})
+
+it('lists every bill with its own amounts, and counts what is left of them', async () => {
+  const { rows, sums, taxes, rates } = await detailedSales('Sales', { sale_type: 'all', isDetailRep: true })
+  expect(rows).toMatchObject([
+    { id: 'SR7', isReturn: true, total: 13, person: 'Rao Stores Anu Rao' },
+    { id: 'B12', isReturned: true, total: 25, subtotal: 20.8, profit: 10.8, paid: 'Cash 20, Cheque 5' },
+    { id: 'INV2', isRejected: true, total: 1352, person: 'Walk-in Wali', employee: 'ravi' },
+  ])
+  expect(sums).toMatchObject({ total: 'Rs 12.00', subtotal: 'Rs 10.40', profit: 'Rs 5.40' })
+  expect(taxes).toEqual({ CGST: 0.93, SGST: 0.93, IGST: 0, CESS: 0 })
+  expect(rates['18']!.map(({ id, subtotal }) => [id, subtotal])).toEqual([
+    ['SR7', 10.4],
+    ['B12', 20.8],
+    ['INV2', 1040],
+  ])
+})
+
+it('lists returns alone as they are, and those of one customer', async () => {
+  expect((await detailedSales('', { sale_type: 'returns' })).sums.total).toBe('Rs 13.00')
+  const ofCustomer = await detailedSales('', { sale_type: 'all', selectedCustomer: '3' })
+  expect(ofCustomer.rows.map(({ id }) => id)).toEqual(['SR7', 'B12'])
+})
+
+it("takes a purchase's total from the supplier's bill", async () => {
+  const { rows, sums } = await detailedPurchases({ sale_type: 'purchases' })
+  expect(rows).toMatchObject([
+    { id: 'REC 4', subtotal: 850, tax: 153, total: 951, invoiceNumber: 'MS-1', person: '', paid: 'Cash 951' },
+  ])
+  expect(sums.total).toBe('Rs 951.00')
+})

@@ -1,0 +1,200 @@
+import type { Payment } from '@/documents/trade'
+import { getFormattedDateForReportDisplay } from '@/frame/shopDates'
+import { computeUtils, type RateTable } from '@/sales/computeUtils'
+import { rootState } from '@/state/rootState'
+import { customerNames, employeeLabel, personName, supplierNames } from './names'
+import { gstNames } from './summaryKinds'
+import { headOf, signOf, type ShowDone, type SummaryData } from './summaryReports'
+import { emptySums, rounded } from './tally'
+import {
+  purchasesOf,
+  salesOf,
+  type Part,
+  type ReportParams,
+  type TradedPurchase,
+  type TradedSale,
+} from './tradeQueries'
+
+/** One sale, purchase or return. Its amounts are its own, whatever it adds to the sums. */
+export interface TransactionRow {
+  /** Of its document. */
+  _id: string
+  number: number
+  /** As the customer reads it: "INV12". */
+  id: string
+  /** The number in its series, of sales. */
+  num?: number
+  prefix?: string
+  invoiceCheckpoint?: number
+  date: string
+  quantity: number
+  employee: string
+  /** Customer or supplier. */
+  person: string
+  gstin: string
+  subtotal: number
+  tax: number
+  taxes: Record<string, number>
+  total: number
+  cost: number
+  profit: number
+  paid: string
+  comment: string
+  /** Of the supplier's bill. */
+  invoiceNumber?: string
+  isReturn: boolean
+  isReturned: boolean
+  isRejected: boolean
+}
+
+/** What one document has at one GST rate. */
+interface RateEntry {
+  id: string
+  date: string
+  gstin: string
+  subtotal: number
+  total: number
+  taxes: Record<string, number>
+}
+
+export interface DetailedReport {
+  title: string
+  start: string
+  end: string
+  rows: TransactionRow[]
+  sums: SummaryData
+  taxes: Record<string, number>
+  /** By GST rate ("18"), for the tax return. */
+  rates: Record<string, RateEntry[]>
+}
+
+export const paymentText = (payments: readonly Payment[] = []): string =>
+  payments.map(({ payment_type, payment_amount }) => `${payment_type} ${payment_amount}`).join(', ')
+
+/** A bill keeps the prefix that it was printed with; older ones take the shop's. */
+function saleId({ header: { invoicePrefix }, number, num = number, isReturn }: TradedSale): string {
+  const { prefix = '', sReturnPrefix = '' } =
+    rootState.mergedConfigurationsData?.invoiceDefaultCheckpoint ?? {}
+  return `${invoicePrefix || (isReturn ? sReturnPrefix : prefix)}${num}`
+}
+
+const purchaseId = ({ number, isReturn }: TradedPurchase) => `${isReturn ? 'RECR' : 'REC'} ${number}`
+
+interface Figures {
+  quantity: number
+  subTotal: number
+  tax: number
+  taxes: Record<string, number>
+  cost?: number
+}
+
+/** The figures of all lines together, and those of each GST rate. */
+function figuresOf(traded: TradedSale | TradedPurchase) {
+  const rates: RateTable = {}
+  const lines: Figures[] = traded.isPurchase
+    ? traded.lines.map((line) => computeUtils.computePurItem(line, traded.header.discount, rates))
+    : traded.lines.map((line) => computeUtils.computeItem(line, 1, rates))
+  const sumOf = (valueOf: (line: Figures) => number) => lines.reduce((sum, line) => sum + valueOf(line), 0)
+  const subtotal = sumOf(({ subTotal }) => subTotal)
+  const tax = sumOf(({ tax }) => tax)
+  // What was paid for a purchase is what stands on the supplier's bill.
+  const total = traded.isPurchase ? Number(traded.header.total) : subtotal + tax
+  const taxes = gstNames.map((name) => [name, rounded(sumOf(({ taxes }) => taxes[name] ?? 0))])
+  return {
+    rates,
+    quantity: sumOf(({ quantity }) => quantity),
+    subtotal: rounded(subtotal),
+    tax: rounded(tax),
+    taxes: Object.fromEntries(taxes) as Record<string, number>,
+    cost: rounded(sumOf(({ cost = 0 }) => cost)),
+    total: rounded(total, traded.header.round_off_method),
+  }
+}
+
+type Traded = TradedSale | TradedPurchase
+type Labels = Pick<TransactionRow, 'id' | 'person'> & Partial<TransactionRow>
+
+async function detailedReport<Document extends Traded>(
+  title: string,
+  params: ReportParams,
+  parts: AsyncGenerator<Part<Document>>,
+  labelling: (documents: Document[]) => Promise<(traded: Document) => Labels>,
+  showDone: ShowDone = () => {},
+): Promise<DetailedReport> {
+  const rows: TransactionRow[] = []
+  const sums = emptySums()
+  const taxes: Record<string, number> = Object.fromEntries(gstNames.map((name) => [name, 0]))
+  const rates: DetailedReport['rates'] = {}
+  for await (const { documents, done } of parts) {
+    const labelsOf = await labelling(documents)
+    for (const traded of documents) {
+      const { doc, header, isReturn } = traded
+      const { rates: ratesOfBill, ...figures } = figuresOf(traded)
+      const row: TransactionRow = {
+        _id: doc._id,
+        number: traded.number,
+        date: getFormattedDateForReportDisplay(traded.time),
+        employee: employeeLabel(header.employee_id, ' '),
+        gstin: header.GSTIN || '',
+        ...figures,
+        profit: rounded(figures.subtotal - figures.cost),
+        paid: paymentText(doc.payments),
+        comment: header.comment || '',
+        isReturn,
+        isReturned: 'mods' in doc && !!doc.mods?.length,
+        isRejected: !!doc.bRejected,
+        ...labelsOf(traded),
+      }
+      rows.push(row)
+      const sign = signOf(traded, params)
+      for (const name of ['subtotal', 'tax', 'cost', 'total'] as const) sums[name] += row[name] * sign
+      for (const name of gstNames) taxes[name]! += row.taxes[name]! * sign
+      const { id, date, gstin } = row
+      for (const [rate, { subTotal: subtotal, total, taxes }] of Object.entries(ratesOfBill))
+        (rates[rate] ??= []).push({ id, date, gstin, subtotal, total, taxes })
+    }
+    showDone(done)
+  }
+  const { summary_data, ...period } = headOf(params, sums)
+  for (const name of gstNames) taxes[name] = rounded(taxes[name]!)
+  return { title, ...period, rows, sums: summary_data, taxes, rates }
+}
+
+/** Every sale and return of a period, those of one customer or of one employee. */
+export const detailedSales = (title: string, params: ReportParams, showDone?: ShowDone) =>
+  detailedReport(
+    title,
+    params,
+    salesOf(params),
+    async (documents) => {
+      const customerOf = await customerNames(documents.map(({ header }) => header.customer_id))
+      return (traded) => {
+        const { customer_id, wcInfo } = traded.header
+        return {
+          id: saleId(traded),
+          num: traded.num,
+          prefix: traded.header.invoicePrefix,
+          invoiceCheckpoint: 'sales_info' in traded.doc ? traded.doc.sales_info.invoiceCheckpoint : undefined,
+          person: customer_id ? personName(customerOf(customer_id)) : (wcInfo?.name ?? ''),
+        }
+      }
+    },
+    showDone,
+  )
+
+export const detailedPurchases = (params: ReportParams, showDone?: ShowDone) =>
+  detailedReport(
+    'Detailed Purchase Report',
+    params,
+    purchasesOf(params),
+    async (documents) => {
+      const supplierOf = await supplierNames(documents.map(({ header }) => header.supplier_id))
+      return (traded) => ({
+        id: purchaseId(traded),
+        person: personName(supplierOf(traded.header.supplier_id)),
+        paid: traded.header.payment_type || '',
+        invoiceNumber: 'receivings_info' in traded.doc ? traded.doc.receivings_info.invoice_number : '',
+      })
+    },
+    showDone,
+  )

@@ -1,0 +1,73 @@
+import { reportsServerApis, type EditedPurchase } from '@/api/reportsServerApis'
+import { salesServerApis, type EditedSale, type SaleEditData, type SaleId } from '@/api/salesServerApis'
+import type { CommonToolkit } from '@/frame/commonControllerValidationSvc'
+import { popupButtons, showPopup } from '@/frame/popups'
+import { screenDialog } from '@/frame/screenDialog'
+import { customerDataSvc } from '@/people/customerDataSvc'
+import { supplierDataSvc } from '@/people/supplierDataSvc'
+import { salesDataSvc } from '@/sales/salesDataSvc'
+import type { RootState } from '@/state/rootState'
+import { install } from '@/state/scope'
+
+/** The headers of stored sales and purchases: who, with which number and comment. */
+export function installHeaderEdits<S extends RootState & CommonToolkit>(screen: S) {
+  const orError =
+    <A extends unknown[]>(action: (...args: A) => Promise<unknown>) =>
+    async (...args: A): Promise<void> => {
+      try {
+        await action(...args)
+      } catch (error) {
+        scope.handleError(error)
+      }
+    }
+  const mayDelete = (id: unknown) =>
+    showPopup('Delete', `Delete ${id}? It is gone for good.`, popupButtons.cancelOrOk)
+
+  const scope = install(screen, {
+    salesInfo: undefined as EditedSale | undefined,
+    recvInfo: undefined as EditedPurchase | undefined,
+    employees: [] as SaleEditData['employees'],
+    get customersList() {
+      return customerDataSvc.getAllCustomers()
+    },
+    get suppliersList() {
+      return supplierDataSvc.getAllSuppliers()
+    },
+
+    openSalesEdit: orError(async (saleid: SaleId) => {
+      const { data } = await salesServerApis.getSaleEditApi({ saleid })
+      Object.assign(scope, { employees: data.employees, salesInfo: data.my_info })
+      await sale.open()
+    }),
+    closeSalesEdit: () => void sale.close(),
+    saveEditSales: orError(async (edited: EditedSale) => {
+      await salesDataSvc.saveEditSales(edited)
+      scope.closeSalesEdit()
+    }),
+    deleteSale: orError(async (edited: EditedSale) => {
+      if (!(await mayDelete(`sale ${edited.sale_id}`))) return
+      await salesServerApis.deleteSalesApi(edited)
+      scope.closeSalesEdit()
+    }),
+
+    openRecvEdit: orError(async (recv_id: number) => {
+      const { data } = await reportsServerApis.getRecvEditApi({ recv_id })
+      Object.assign(scope, { employees: data.employees, recvInfo: data.my_info })
+      await purchase.open()
+    }),
+    closeRecvEdit: () => void purchase.close(),
+    saveEditReceivings: orError(async (edited: EditedPurchase) => {
+      const { receiving_id: recv_id, receiving_time: date, ...fields } = edited
+      await reportsServerApis.saveEditRecvApi({ ...fields, recv_id, date, submit: 'Submit' })
+      scope.closeRecvEdit()
+    }),
+    deleteRecv: orError(async (edited: EditedPurchase) => {
+      if (!(await mayDelete(`purchase ${edited.receiving_id}`))) return
+      await reportsServerApis.deleteRecvApi(edited)
+      scope.closeRecvEdit()
+    }),
+  })
+  const sale = screenDialog('Reports/saleEdit', scope)
+  const purchase = screenDialog('Reports/RecevingsEdit', scope)
+  return scope
+}

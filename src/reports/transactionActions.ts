@@ -1,0 +1,96 @@
+import { onScopeDispose } from 'vue'
+import { configDataSvc } from '@/api/configDataSvc'
+import { receivingsServerApis } from '@/api/receivingsServerApis'
+import { salesServerApis } from '@/api/salesServerApis'
+import { kassaroPouchSvc } from '@/connection/kassaroPouchSvc'
+import type { CommonToolkit } from '@/frame/commonControllerValidationSvc'
+import { go } from '@/frame/navigation'
+import { popupButtons, showPopup } from '@/frame/popups'
+import { screenDialog } from '@/frame/screenDialog'
+import { printHelperSvc } from '@/printing/printHelperSvc'
+import { installStoredReceipts } from '@/purchasing/storedReceipts'
+import { rootState, type RootState } from '@/state/rootState'
+import { install } from '@/state/scope'
+import type { TransactionRow } from './detailedReports'
+import { installHeaderEdits } from './headerEdits'
+
+const isPurchase = ({ _id }: TransactionRow) => _id.startsWith('receiving')
+
+/** What a screen that lists stored sales and purchases can do with one of them. The server makes every change. */
+export function installTransactionActions<S extends RootState & CommonToolkit>(screen: S) {
+  const host = installHeaderEdits(installStoredReceipts(screen))
+  const dialog = screenDialog('Reports/transaction', host)
+
+  const scope = install(host, {
+    transaction: undefined as TransactionRow | undefined,
+
+    async openTransaction(row: TransactionRow): Promise<void> {
+      scope.transaction = row
+      await dialog.open()
+    },
+    closeTransaction: () => void dialog.close(),
+
+    showTransactionReceipt: (row: TransactionRow) =>
+      isPurchase(row) ? scope.reprintPurchase(row._id) : scope.rePrintThisSaleReceipt(row._id),
+
+    editHeader(row: TransactionRow): Promise<void> {
+      scope.closeTransaction()
+      return isPurchase(row) ? scope.openRecvEdit(row.number) : scope.openSalesEdit(row.number)
+    },
+
+    /** On this machine's printer, or else on that of the shop's own. */
+    async printTransaction(row: TransactionRow): Promise<void> {
+      try {
+        if (isPurchase(row)) {
+          const purchase = await receivingsServerApis.rePrintPurchase({ purchaseId: row._id })
+          printHelperSvc.printReceiveReciept({ ...purchase, print_after_sale: true })
+        } else if (configDataSvc.isAppRunOnNW()) {
+          const sale = await salesServerApis.rePrintSale({ saleId: row._id })
+          printHelperSvc.print({ ...sale, print_after_sale: true })
+        } else await salesServerApis.printReceiptApi({ saleid: row._id })
+      } catch (error) {
+        scope.handleError(error)
+      }
+    },
+
+    async rejectTransaction(row: TransactionRow): Promise<void> {
+      const question = `Reject ${row.id}? Its goods and payments are taken back.`
+      if (!(await showPopup('Reject', question, popupButtons.cancelOrOk))) return
+      try {
+        const reply = await (isPurchase(row)
+          ? receivingsServerApis.rejectPurchaseByIdApi({ receiving_id: row.number })
+          : salesServerApis.rejectSaleByIdApi({ sale_id: row.number }))
+        if (typeof reply !== 'string') throw reply.error
+        scope.closeTransaction()
+        scope.showAlertPopup('Success', reply)
+      } catch (error) {
+        scope.handleError(error)
+      }
+    },
+
+    /** The till or the purchase screen takes it up, and returns to the report. */
+    editTransaction(row: TransactionRow): void {
+      const { number, num, prefix, invoiceCheckpoint } = row
+      rootState.editSales = true
+      if (isPurchase(row)) {
+        rootState.receiving_id = number
+        void go('app.receivings')
+      } else {
+        rootState.sale_id = number
+        rootState.editSalesInfo = { sale_id: number, num, prefix, invoiceCheckpoint }
+        void go('app.sales')
+      }
+    },
+  })
+  return scope
+}
+
+/** Calls when one of the listed documents has changed in the shop: edited, rejected or deleted. */
+export function onChangeOf(listed: () => readonly { _id: string }[], renew: () => void): void {
+  const stop = kassaroPouchSvc.getThisLocalPouchDB('maindb')?.listen((news) => {
+    const ids =
+      'changes' in news ? news.changes.map(({ id }) => id) : 'changedIds' in news ? news.changedIds : []
+    if (ids.length && listed().some(({ _id }) => ids.includes(_id))) renew()
+  })
+  if (stop) onScopeDispose(stop)
+}
