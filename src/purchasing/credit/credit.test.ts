@@ -1,6 +1,8 @@
 import { effectScope, type EffectScope } from 'vue'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { router } from '@/frame/navigation'
+import { defaultSettings } from '@/documents/defaultSettings'
+import { passingNotice } from '@/frame/passingNotice'
 import { openPopups } from '@/frame/popups'
 import { customerDataSvc, startCustomerDataSvc } from '@/people/customerDataSvc'
 import { paymentPersons } from '@/people/pickFlags'
@@ -11,7 +13,9 @@ import { startSettingsDataSvc } from '@/settings/settingsDataSvc'
 import { rootState } from '@/state/rootState'
 import { createScope } from '@/state/scope'
 import { usePracticeShop } from '@/testing/practiceShop'
+import { getSMSMessage, sendCreditNotification } from './creditNotices'
 import { adjustMonth, creditReceivableReportCntrlr, nameOf } from './creditReceivableReportCntrlr'
+import type { PersonsCredit } from './creditReport'
 import { billFacts, viewElements, type CreditSide } from './creditSides'
 import { PaymentCntrlr, type PaymentScope } from './PaymentCntrlr'
 import { paymentsControllerCommonSvc as account } from './paymentsControllerCommonSvc'
@@ -123,4 +127,32 @@ it.each([
   ['2026-04-30', '2026-03-02'],
 ])('begins two months before %s on %s', (day, start) => {
   expect(adjustMonth(-2, new Date(`${day}T12:00`))).toEqual(new Date(`${start}T12:00`))
+})
+
+it('fills each placeholder of a reminder once, and none inside a name', () => {
+  const values = { AMOUNT: '1234.50 INR', COMPANY: 'DATE PALM', DATE: 'May 1', CUSTOMER: '' }
+  expect(getSMSMessage('CUSTOMER: AMOUNT to COMPANY by DATE. AMOUNT', values)).toBe(
+    'CUSTOMER: 1234.50 INR to DATE PALM by May 1. AMOUNT',
+  )
+})
+
+it('reminds whoever can be reached, and names the others', async () => {
+  const { people } = (await paymentsQuerySvc.getAllPendingPayments())!
+  const [one, other] = Object.values(people) as [PersonsCredit, PersonsCredit]
+  const credits = [one, { ...other, customer: { ...other.customer!, phone: '', email: '' } }]
+  rootState.mergedConfigurationsData = defaultSettings()
+  await sendCreditNotification('SMS', credits)
+  expect(openPopups.map(({ title }) => title)).toEqual(['SMS not enabled'])
+
+  rootState.mergedConfigurationsData.enableSMS.value = true
+  await sendCreditNotification('SMS', credits)
+  expect(openPopups.map(({ title }) => title).slice(1)).toEqual(['Error', '1 sms sent'])
+  expect(openPopups[1]!.text).toContain('is not available or its a seller.')
+
+  await sendCreditNotification('email', [
+    { ...one, customer: { ...one.customer!, email: 'anu@example.com' } },
+  ])
+  expect(passingNotice.value?.text).toBe('Email sent to anu@example.com')
+  await sendCreditNotification('email', [{ ...one, customer: { ...one.customer!, email: 'nowhere' } }])
+  expect(openPopups.at(-1)).toMatchObject({ title: 'Error', text: 'Please give an e-mail address' })
 })

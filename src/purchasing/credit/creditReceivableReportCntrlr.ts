@@ -1,4 +1,4 @@
-import { computed } from 'vue'
+import { computed, toRaw } from 'vue'
 import { fullName } from '@/documents/person'
 import { installCommonToolkit } from '@/frame/commonControllerValidationSvc'
 import { go } from '@/frame/navigation'
@@ -6,6 +6,7 @@ import { recordSearch } from '@/frame/recordSearch'
 import { searchTextOf } from '@/frame/searchFilter'
 import { rootState, type RootState } from '@/state/rootState'
 import { install } from '@/state/scope'
+import { sendCreditNotification, type NoticeKind } from './creditNotices'
 import { creditReport, openCreditReport, type PersonsCredit } from './creditReport'
 import type { BillPeriod } from './creditSides'
 
@@ -45,6 +46,24 @@ export function creditReceivableReportCntrlr(screen: RootState) {
       return found.value
     },
     creditRpt: { start_date: adjustMonth(-2), end_date: new Date() } as BillPeriod,
+    /** Who is to be reminded, in the order in which they were chosen. */
+    checkedCreditArray: [] as readonly PersonsCredit[],
+    m_checkThisRow(credit: PersonsCredit): void {
+      const others = scope.checkedCreditArray.filter((other) => toRaw(other) !== toRaw(credit))
+      const wasChecked = others.length < scope.checkedCreditArray.length
+      scope.checkedCreditArray = wasChecked ? others : [...others, credit]
+    },
+    isChecked: (credit: PersonsCredit) => scope.checkedCreditArray.includes(credit),
+    /** Suppliers get no text messages. */
+    get paymentNotificationType(): NoticeKind[] {
+      return creditReport.side.title === 'Customer' ? ['SMS', 'email'] : ['email']
+    },
+    async sendCreditNotification(kind: NoticeKind): Promise<void> {
+      const credits = scope.checkedCreditArray
+      scope.checkedCreditArray = []
+      await sendCreditNotification(kind, credits)
+    },
+
     getCreditReportByDate: (period: BillPeriod) => openCreditReport(creditReport.side, period),
   })
 

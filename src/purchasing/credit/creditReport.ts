@@ -1,7 +1,8 @@
-import { shallowReactive } from 'vue'
+import { shallowReactive, watch } from 'vue'
 import { loadingOverlay } from '@/frame/loadingOverlay'
 import { go } from '@/frame/navigation'
 import type { OpenCredit } from '@/sales/paymentsQuerySvc'
+import { rootState } from '@/state/rootState'
 import { viewElements, type BillPeriod, type CreditBill, type CreditSide } from './creditSides'
 
 export type PersonsCredit = OpenCredit<CreditBill>
@@ -14,10 +15,22 @@ export const creditReport = shallowReactive({
   allCreditDetails: [] as readonly PersonsCredit[],
 })
 
+/** Names and terms of credit stand in the registers, which may still be loading. */
+const registersLoaded = (): Promise<void> =>
+  new Promise((resolve) => {
+    const isLoading = () => !!rootState.databaseProgress?.maindb
+    if (!isLoading()) return resolve()
+    const stop = watch(isLoading, () => {
+      stop()
+      resolve()
+    })
+  })
+
 /** Of all times, or of the bills of a period. */
 export async function openCreditReport(side: CreditSide, period?: BillPeriod): Promise<void> {
   loadingOverlay.showNotice('Loading...')
   try {
+    await registersLoaded()
     const { people = {}, start_date, end_date } = (await side.allOpenCredit(period)) ?? {}
     const ofPeriod = start_date ? `From ${start_date} To ${end_date}` : ''
     Object.assign(creditReport, {

@@ -1,0 +1,67 @@
+import { pouchQuerySvc } from '@/databases/pouchQuerySvc'
+import type { Sale } from '@/documents/trade'
+import { go } from '@/frame/navigation'
+import { supplierDataSvc } from '@/people/supplierDataSvc'
+import { viewElements } from '@/purchasing/credit/creditSides'
+import { openCreditReport } from '@/purchasing/credit/creditReport'
+import { paymentsQuerySvc } from '@/sales/paymentsQuerySvc'
+import { laidOut, mainDb, timed, typeInto, type Measurements } from '../till'
+
+let asked = 0
+
+/** What the report must read in any case: the open sales and their returns. */
+async function readOpenSales(): Promise<void> {
+  const open = await pouchQuerySvc.queryDocs<Sale>(mainDb(), [], {
+    'sales_info.pending_amount': { $gte: 1e-9 },
+  })
+  const returns = open.flatMap(({ mods }) => mods)
+  await pouchQuerySvc.getBulkData('saleReturn_', returns, mainDb())
+}
+
+async function openReport(): Promise<void> {
+  await openCreditReport(viewElements.customer)
+  while (!document.querySelector('.data-table tbody tr td')) await new Promise(requestAnimationFrame)
+  await laidOut()
+}
+
+const typed = ['a', 'an', 'anu', 'anu ', 'anu r', '9', '98', '980', '9800', '']
+
+export default {
+  // Each time of another one: what was asked before is known.
+  'What is owed to a supplier': {
+    limit: 50,
+    run: () => {
+      const suppliers = supplierDataSvc.getAllSuppliers()
+      const { person_id } = suppliers[asked++ % suppliers.length]!
+      return timed(() => paymentsQuerySvc.getPendingPaymentsForSupplier(person_id))
+    },
+  },
+  'The credit of all customers, bare read': { run: () => timed(readOpenSales) },
+  'The credit of all customers, worked out': {
+    run: () => timed(() => paymentsQuerySvc.getAllPendingPayments()),
+  },
+  'What that takes beyond two bare reads': {
+    limit: 0,
+    run: async () => {
+      const bare = await timed(readOpenSales)
+      return Math.max(0, (await timed(() => paymentsQuerySvc.getAllPendingPayments())) - 2 * bare)
+    },
+  },
+  'The report of all receivables, until its first rows': {
+    limit: 500,
+    run: async () => {
+      await go('app.payments')
+      return timed(openReport)
+    },
+  },
+  'A key press in the search of the receivables, the slowest of ten': {
+    limit: 16,
+    run: async () => {
+      await openReport()
+      await new Promise((resolve) => setTimeout(resolve, 1000))
+      const times: number[] = []
+      for (const text of typed) times.push(await timed(() => typeInto('Search Here', text)))
+      return Math.max(...times)
+    },
+  },
+} satisfies Measurements
