@@ -56,6 +56,8 @@ it('finds every document again, whatever the order in which they came and went',
   )
 
   const isOpen = ({ sales_info: info }: Sale) => info && info.pending_amount > 0
+  const open = await copy.openBills<Sale>('sale_')
+  expect(new Set(open)).toEqual(new Set((sales as Sale[]).filter(isOpen)))
   const selections: [Selector, (sale: Sale) => boolean][] = [
     [{ 'sales_info.pending_amount': { $gt: 0 } }, isOpen],
     [

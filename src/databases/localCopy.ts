@@ -1,6 +1,15 @@
 import { deleteDB, type IDBPDatabase, type IDBPObjectStore } from 'idb'
 import { indexedFields, indexName, type Doc } from './blocks'
-import { bordersOf, readDocs, readParts, readRange, readRevisions, selectDocs, writeDocs } from './blockStore'
+import {
+  bordersOf,
+  readDocs,
+  readOpenBills,
+  readParts,
+  readRange,
+  readRevisions,
+  selectDocs,
+  writeDocs,
+} from './blockStore'
 import { DeviceDatabase } from './deviceDatabase'
 import type { DocumentChange } from './documentFeed'
 import type { Selector } from './selectors'
@@ -31,12 +40,13 @@ export interface CopyState {
 }
 
 /** To be raised when the blocks or their indexes change: the copy then begins anew. */
-const version = 2
+const version = 3
 
 function upgrade(database: IDBPDatabase): void {
   for (const store of database.objectStoreNames) database.deleteObjectStore(store)
   const blocks = database.createObjectStore('blocks')
   for (const name of indexedFields.map(indexName)) blocks.createIndex(name, name, { multiEntry: true })
+  database.createObjectStore('openBills')
   database.createObjectStore('state')
 }
 
@@ -76,10 +86,10 @@ export class LocalCopy {
 
   /** Documents, deletions and how far they reach: all or nothing. */
   async write(docs: Doc[], state?: CopyState): Promise<void> {
-    const writing = (await this.database.open()).transaction(['blocks', 'state'], 'readwrite')
+    const writing = (await this.database.open()).transaction(['blocks', 'openBills', 'state'], 'readwrite')
     const work = async () => {
       if (state) await this.writeState(writing.objectStore('state'), state)
-      await writeDocs(writing.objectStore('blocks'), docs)
+      await writeDocs(writing.objectStore('blocks'), writing.objectStore('openBills'), docs)
     }
     try {
       await Promise.all([work(), writing.done])
@@ -127,6 +137,12 @@ export class LocalCopy {
 
   async select<D>(selector: Selector): Promise<D[]> {
     return (await selectDocs(await this.blocks(), selector)) as D[]
+  }
+
+  /** The bills of a type on which credit is open; of their lines they have only the names. */
+  async openBills<D>(type: 'sale_' | 'receiving_'): Promise<D[]> {
+    const stored = (await this.database.open()).transaction(['openBills', 'state'])
+    return (await readOpenBills(stored.objectStore('openBills'), type)) as D[]
   }
 
   /** Between these values of an indexed number, borders at which the documents can be read in parts. */

@@ -72,10 +72,10 @@ describe('what a customer owes', () => {
   it('is read once, and anew after the next sale', async () => {
     await openLocalDatabases({ maindb: [customer('3'), sale(1, '3', 10)] })
     const db = kassaroPouchSvc.getThisLocalPouchDB('maindb')!
-    const select = vi.spyOn(db, 'select')
+    const read = vi.spyOn(db, 'openBills')
     const owed = async () => (await paymentsQuerySvc.getPendingPaymentsByCustomer('3')).pendingAmount
     expect([await owed(), await owed()]).toEqual([10, 10])
-    expect(select).toHaveBeenCalledOnce()
+    expect(read).toHaveBeenCalledOnce()
     await db.write([sale(2, '3', 5)])
     expect(await owed()).toBe(15)
   })

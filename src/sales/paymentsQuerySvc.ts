@@ -2,7 +2,6 @@ import dayjs from 'dayjs'
 import { kassaroPouchSvc } from '@/connection/kassaroPouchSvc'
 import type { LocalCopy } from '@/databases/localCopy'
 import { pouchQuerySvc } from '@/databases/pouchQuerySvc'
-import type { Selector } from '@/databases/selectors'
 import type { Person } from '@/documents/person'
 import {
   purchaseOnCredit,
@@ -72,7 +71,7 @@ type Header = Record<string, unknown> & { total: number; pending_amount: number 
 
 /** What sales on credit and purchases on credit differ in. */
 interface Side<Bill extends Sale | Purchase, Return extends SaleReturn | PurchaseReturn> {
-  header: string
+  type: 'sale_' | 'receiving_'
   person: string
   time: string
   who: 'customer' | 'supplier'
@@ -84,7 +83,7 @@ interface Side<Bill extends Sale | Purchase, Return extends SaleReturn | Purchas
 }
 
 const sales: Side<Sale, SaleReturn> = {
-  header: 'sales_info',
+  type: 'sale_',
   person: 'customer_id',
   time: 'sale_time',
   who: 'customer',
@@ -97,7 +96,7 @@ const sales: Side<Sale, SaleReturn> = {
 }
 
 const purchases: Side<Purchase, PurchaseReturn> = {
-  header: 'receivings_info',
+  type: 'receiving_',
   person: 'supplier_id',
   time: 'receiving_time',
   who: 'supplier',
@@ -126,15 +125,11 @@ async function openBills<Bill extends Sale | Purchase, Return extends SaleReturn
   const db = localCopy()
   const from = start_date && end_date ? getStartOfDayDateFormat(start_date) : undefined
   const to = start_date && end_date ? getEndOfDayDateFormat(end_date) : undefined
-  const selector: Selector = { [`${side.header}.pending_amount`]: { $gte: nothing } }
-  if (personId) selector[`${side.header}.${side.person}`] = personId
-  if (from !== undefined || to !== undefined) {
-    selector[`${side.header}.${side.time}`] = {
-      ...(from !== undefined && { $gte: from }),
-      ...(to !== undefined && { $lt: to }),
-    }
-  }
-  const bills = (await pouchQuerySvc.queryDocs<Bill>(db, [], selector)).filter((bill) => !bill.bRejected)
+  const bills = (await db.openBills<Bill>(side.type)).filter((bill) => {
+    const { pending_amount, [side.person]: person, [side.time]: time } = side.headerOf(bill)
+    const isInside = Number(time) >= (from ?? 0) && Number(time) < (to ?? Infinity)
+    return !bill.bRejected && pending_amount >= nothing && (!personId || person === personId) && isInside
+  })
   const returnIds = bills.flatMap(({ mods }) => mods ?? [])
   const returns = await pouchQuerySvc.getBulkData<Return>(side.returnType, returnIds, db)
   return bills.filter((bill) => {
