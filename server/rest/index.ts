@@ -16,6 +16,7 @@ import { openOrders } from './openOrders'
 import { production } from './production'
 import { purchases } from './purchases'
 import type { Handlers } from './request'
+import { reports } from './reports'
 import { returns } from './returns'
 import { stock } from './stock'
 import { storedPurchases } from './storedPurchases'
@@ -45,6 +46,7 @@ export const handlers: Handlers = {
   ...openOrders,
   ...production,
   ...purchases,
+  ...reports,
   ...returns,
   ...stock,
   ...storedPurchases,

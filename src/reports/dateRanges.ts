@@ -1,4 +1,4 @@
-import dayjs from 'dayjs'
+import dayjs, { type Dayjs } from 'dayjs'
 
 /** A period with a name: its first and last moment as texts, joined by "/". */
 export interface DateRange {
@@ -6,15 +6,15 @@ export interface DateRange {
   label: string
 }
 
-/** In the device's time. Of two names for the same days the later one stands, in the place of the earlier one. */
-export function dateRanges(now = dayjs()): DateRange[] {
+/** The first and the last day of each period, by its name. */
+export function namedPeriods(now = dayjs()): Record<string, [Dayjs, Dayjs]> {
   const today = now.startOf('day')
   const month = today.startOf('month')
   const year = today.startOf('year')
   const endOfMonth = month.endOf('month')
   const lastMonth = month.subtract(1, 'month')
   const yesterday = today.subtract(1, 'day')
-  const ranges = {
+  return {
     Today: [today, today],
     'Today Last Year': [today.subtract(1, 'year'), today.subtract(1, 'year')],
     Yesterday: [yesterday, yesterday],
@@ -28,9 +28,13 @@ export function dateRanges(now = dayjs()): DateRange[] {
     'Last Year': [year.subtract(1, 'year'), year.subtract(1, 'day')],
     'All Time': [today.subtract(50, 'years'), today],
   }
+}
+
+/** In the device's time. Of two names for the same days the later one stands, in the place of the earlier one. */
+export function dateRanges(now = dayjs()): DateRange[] {
   const labels = new Map<string, string>()
-  for (const [label, [start, end]] of Object.entries(ranges)) {
-    labels.set([start!, end!.endOf('day')].map((moment) => moment.format()).join('/'), label)
+  for (const [label, [start, end]] of Object.entries(namedPeriods(now))) {
+    labels.set([start, end.endOf('day')].map((moment) => moment.format()).join('/'), label)
   }
   return [...labels].map(([date, label]) => ({ date, label }))
 }

@@ -1,0 +1,82 @@
+// @vitest-environment node
+import { afterAll, beforeAll, describe, expect, it } from 'vitest'
+import { openTestShop, visitor, type TestShop } from './testing'
+
+let shop: TestShop
+let admin: ReturnType<typeof visitor>
+beforeAll(async () => {
+  shop = await openTestShop()
+  admin = visitor(shop)
+  await admin.logIn('admin')
+})
+afterAll(() => shop.close())
+
+/** Of the shop's first month, whose trade is always the same: a sale of 261 with 101 taken back, and one of 488.34. */
+const report = async (key: string, asked: object = {}) => {
+  const may = { start_date: '2026-05-01T08:00:00Z', end_date: '2026-05-31T08:00:00Z' }
+  return (await admin.call<{ data: object }>('GET', `reports/${key}`, { ...may, ...asked })).body.data
+}
+
+describe('what the shop sold and bought', () => {
+  it('is summed for each supplier, with what went back taken off', async () => {
+    const head = { start: '2026-05-01', end: '2026-05-01' }
+    const firstDay = { end_date: '2026-05-01T08:00:00Z' }
+    expect(await report('SummarySupplierRestAPI', firstDay)).toEqual({
+      ...{ title: 'Suppliers Summary Report', ...head },
+      summary_data: {
+        ...{
+          subtotal: 'Rs 850.00',
+          tax: 'Rs 102.00',
+          total: 'Rs 952.00',
+          cost: 'Rs 0.00',
+          profit: 'Rs 0.00',
+        },
+      },
+      data: [
+        { supplier: 'Medi Supply', quantity: 10, subtotal: 850, tax: 102, total: 952, cost: 0, profit: 0 },
+      ],
+    })
+    const chart = { suplabs: ['Medi Supply'], supdata: [761.6] }
+    expect(await report('graphicalSummarySupGraphRestAPI')).toMatchObject(chart)
+  })
+
+  it.each([
+    ['all', ['INV1', 'SR1', 'INV12'], 'Rs 648.34'],
+    ['sales', ['INV1', 'INV12'], 'Rs 749.34'],
+    ['returns', ['SR1'], 'Rs 101.00'],
+  ])('is listed bill by bill: %s', async (sale_type, ids, total) => {
+    expect(await report('DetailedSaleRestAPI', { sale_type })).toMatchObject({
+      overall_summary_data: { total },
+      summ_data: ids.map((sale_id) => ({ sale_id, ...(sale_id === 'SR1' && { total: 101, profit: '---' }) })),
+    })
+  })
+
+  it('counts a rejected sale as nothing, but lists it', async () => {
+    const before = (await report('DetailedSaleRestAPI')) as { summ_data: object[] }
+    await admin.call('PUT', 'sales/rejectSale', { sale_id: 12 })
+    const after = await report('DetailedSaleRestAPI')
+    expect(after).toMatchObject({ summ_data: before.summ_data, overall_summary_data: { total: 'Rs 160.00' } })
+  })
+
+  it('is written out for owners on the road', async () => {
+    expect(await report('SummarySaleRestAPI', { end_date: '2026-05-03T08:00:00Z' })).toMatchObject({
+      summary_data: { total: '160.00' },
+      data: [
+        { date: '2026-05-01', quantity: '3', total: '261.00' },
+        { date: '2026-05-03', quantity: '-1', total: '-101.00' },
+      ],
+    })
+  })
+})
+
+it('names the usual periods in days of the shop', async () => {
+  const { body } = await admin.call<{ date_range: { date: string; label: string }[] }>(
+    'GET',
+    'reports/getDateRangesRestApi',
+  )
+  expect(body.date_range).toHaveLength(12)
+  expect(body.date_range[0]).toMatchObject({
+    label: 'Today',
+    date: expect.stringMatching(/^([\d-]{10})\/\1$/),
+  })
+})

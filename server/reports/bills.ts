@@ -1,0 +1,151 @@
+import dayjs from 'dayjs'
+import type { ReportRequest } from '@/api/reportsServerApis'
+import type { SettingsDocument } from '@/documents/settingsDocument'
+import type {
+  Payment,
+  Purchase,
+  PurchaseHeader,
+  PurchaseReturn,
+  Sale,
+  SaleHeader,
+  SaleReturn,
+  StoredPurchaseLine,
+  StoredSaleLine,
+} from '@/documents/trade'
+import { computeUtils } from '@/sales/computeUtils'
+import type { Shop } from '../data'
+import { readSettings } from '../settings'
+import { timeFrom } from '../shopTime'
+
+/** As requests bring them: from a query, or from an owner's phone. */
+export type Asked = ReportRequest & { customer?: string; emp?: unknown }
+
+export interface Line {
+  item_id: number
+  name: string
+  unit: string
+  quantity: number
+  subtotal: number
+  tax: number
+  total: number
+  cost: number
+  discount: number
+  taxes: Record<string, number>
+  /** "CGST-9%", and what it took. */
+  rates: [string, number][]
+}
+
+/** A sale, a purchase, or a return of one. */
+export interface Bill {
+  isPurchase: boolean
+  isReturn: boolean
+  /** What stands on it: "INV12". */
+  id: string
+  time: number
+  /** 1, or -1 for a return among others; 0 for what was rejected. */
+  sign: number
+  header: SaleHeader | PurchaseHeader
+  /** The customer, or the supplier. */
+  personId: string
+  person: string
+  /** Of the supplier's bill. */
+  invoiceNumber: string
+  payments: Payment[]
+  lines(): Line[]
+}
+
+export interface Period {
+  settings: SettingsDocument
+  from: number
+  to: number
+}
+
+/** Whole days of the shop's clock; without dates, today. */
+export async function periodOf(shop: Shop, { Range, start_date, end_date }: Asked): Promise<Period> {
+  const settings = await readSettings(shop)
+  const [start, end] = Range?.split('/') ?? [start_date, end_date]
+  const dayOf = (date: unknown) => dayjs(timeFrom(date)).tz(settings.dateTime.timezone)
+  return { settings, from: dayOf(start).startOf('day').valueOf(), to: dayOf(end).endOf('day').valueOf() }
+}
+
+const ratesOf = ({ itemTaxList = [] }: StoredSaleLine | StoredPurchaseLine, subtotal: number) =>
+  itemTaxList.map(({ name, percent }): [string, number] => [
+    `${name}-${percent}%`,
+    computeUtils.computepxax0dot01(percent, subtotal),
+  ])
+
+function saleLine(line: StoredSaleLine): Line {
+  const { item_id, name, unit, discount_percent: discount } = line
+  const { quantity, subTotal: subtotal, tax, cost, taxes } = computeUtils.computeItem(line)
+  const amounts = { quantity, subtotal, tax, cost, total: subtotal + tax }
+  return { item_id, name, unit, discount, ...amounts, taxes, rates: ratesOf(line, subtotal) }
+}
+
+function purchaseLine(line: StoredPurchaseLine, { discount: whole }: PurchaseHeader): Line {
+  const { item_id, name, unit, discount } = line
+  const { quantity, subTotal: subtotal, tax, total, taxes } = computeUtils.computePurItem(line, whole)
+  const amounts = { quantity, subtotal, tax, cost: 0, total }
+  return { item_id, name, unit, discount, ...amounts, taxes, rates: ratesOf(line, subtotal) }
+}
+
+type Trade = Sale | SaleReturn | Purchase | PurchaseReturn
+type Own = Pick<Bill, 'isReturn' | 'time' | 'lines' | 'personId' | 'person'> & { number: number }
+
+function billOf({ bRejected, payments }: Trade, header: Bill['header'], own: Own): Bill {
+  const { number, ...rest } = own
+  const id = `${header.invoicePrefix}${number}`
+  const sign = bRejected ? 0 : own.isReturn ? -1 : 1
+  return { ...rest, id, sign, header, payments, isPurchase: 'supplier_id' in header, invoiceNumber: '' }
+}
+
+function saleBill(doc: Sale | SaleReturn): Bill {
+  const isReturn = 'items' in doc
+  const header = isReturn ? doc.info : doc.sales_info
+  const lines = isReturn ? doc.items : doc.sale_items
+  return billOf(doc, header, {
+    isReturn,
+    number: isReturn ? doc.id : (doc.sales_info.num ?? doc.sale_id),
+    time: isReturn ? doc.info.time : doc.sales_info.sale_time,
+    personId: header.customer_id,
+    person: header.customer || header.wcInfo?.name || '',
+    lines: () => lines.map(saleLine),
+  })
+}
+
+function purchaseBill(doc: Purchase | PurchaseReturn): Bill {
+  const isReturn = 'items' in doc
+  const header = isReturn ? doc.info : doc.receivings_info
+  const lines = isReturn ? doc.items : doc.receiving_items
+  const bill = billOf(doc, header, {
+    isReturn,
+    number: isReturn ? doc.id : (doc.receivings_info.num ?? doc.receiving_id),
+    time: isReturn ? doc.info.time : doc.receivings_info.receiving_time,
+    personId: header.supplier_id,
+    person: header.supplier,
+    lines: () => lines.map((line) => purchaseLine(line, header)),
+  })
+  return isReturn ? bill : { ...bill, invoiceNumber: doc.receivings_info.invoice_number }
+}
+
+/** By time. Returns that are asked for alone count as they are. */
+const wanted = (bills: Bill[], { from, to }: Period, kind = 'all') =>
+  bills
+    .filter(
+      ({ time, isReturn }) =>
+        from <= time && time <= to && (kind === 'all' || isReturn === (kind === 'returns')),
+    )
+    .map((bill) => (kind === 'returns' ? { ...bill, sign: Math.abs(bill.sign) } : bill))
+    .sort((one, other) => one.time - other.time)
+
+export async function salesOf({ maindb }: Shop, { sale_type }: Asked, period: Period): Promise<Bill[]> {
+  const docs = [...(await maindb.all<Sale>('sale_')), ...(await maindb.all<SaleReturn>('saleReturn_'))]
+  return wanted(docs.map(saleBill), period, sale_type)
+}
+
+export async function purchasesOf({ maindb }: Shop, { rec_type }: Asked, period: Period): Promise<Bill[]> {
+  // A shop of this kind writes no requisitions.
+  if (rec_type === 'requisitions') return []
+  const purchases = await maindb.all<Purchase>('receiving_')
+  const returns = await maindb.all<PurchaseReturn>('receivingReturn_')
+  return wanted([...purchases, ...returns].map(purchaseBill), period, rec_type)
+}

@@ -1,0 +1,146 @@
+import type { Item } from '@/documents/item'
+import type { NamedMaster } from '@/documents/masters'
+import { withoutNoise } from '@/frame/roundOff'
+import type { Shop } from '../data'
+import { money } from '../books/books'
+import { printedTime } from '../shopTime'
+import { periodOf, purchasesOf, salesOf, type Asked, type Bill, type Line, type Period } from './bills'
+
+/** Amounts by their names; `quantity` and `count` are pieces. */
+export type Sums = Record<string, number>
+
+export interface Summary extends Period {
+  title: string
+  /** What a row's name is called. */
+  rowName: string
+  rows: { name: string; sums: Sums }[]
+  totals: Sums
+}
+
+/** What a bill adds to a row, and to the totals. */
+type Share = [name: string, sums: Sums]
+type Count = (bill: Bill) => Share[]
+
+interface Kind {
+  title: string
+  rowName: string
+  isPurchase?: boolean
+  prepare(shop: Shop, period: Period, bills: Bill[]): Count | Promise<Count>
+}
+
+const ofBill = ({ header, isPurchase }: Bill): Sums => {
+  const { quantity, subtotal, taxes, total } = header
+  const cost = isPurchase ? 0 : header.cost
+  return { quantity, subtotal, tax: taxes.Total ?? 0, total, cost, profit: isPurchase ? 0 : subtotal - cost }
+}
+
+const ofLine = ({ quantity, subtotal, tax, total, cost }: Line): Sums => ({
+  ...{ quantity, subtotal, tax, total, cost, profit: subtotal - cost },
+})
+
+const byBill = (nameOf: (bill: Bill) => string): Count => {
+  return (bill) => (nameOf(bill) ? [[nameOf(bill), ofBill(bill)]] : [])
+}
+
+async function categoriesOf({ maindb }: Shop, bills: Bill[]) {
+  const ids = new Set(bills.flatMap(({ lines }) => lines().map(({ item_id }) => `item_${item_id}`)))
+  const items = new Map((await maindb.getMany<Item>([...ids])).map((item) => [item.item_id, item.info]))
+  const masters = await maindb.all<NamedMaster>('category_')
+  const names = new Map(masters.map(({ id, name }) => [id, name]))
+  return (item_id: number) => {
+    const info = items.get(item_id)
+    return names.get(info?.categoryId ?? 0) ?? info?.category ?? ''
+  }
+}
+
+export const summaryKinds = {
+  categories: {
+    ...{ title: 'Categories Summary Report', rowName: 'category' },
+    async prepare(shop, _period, bills) {
+      const categoryOf = await categoriesOf(shop, bills)
+      return ({ lines }) => lines().map((line) => [categoryOf(line.item_id), ofLine(line)])
+    },
+  },
+  customers: {
+    ...{ title: 'Customers Summary Report', rowName: 'customer' },
+    prepare: () => byBill(({ personId, person }) => (personId ? person : '')),
+  },
+  suppliers: {
+    ...{ title: 'Suppliers Summary Report', rowName: 'supplier', isPurchase: true },
+    prepare: () => byBill(({ person }) => person),
+  },
+  discounts: {
+    ...{ title: 'Discounts Summary Report', rowName: 'discount' },
+    prepare: () => (bill) =>
+      bill
+        .lines()
+        .filter(({ discount }) => discount)
+        .map(({ discount }) => [`${discount}%`, { count: 1 }]),
+  },
+  employees: {
+    ...{ title: 'Employees Summary Report', rowName: 'employee' },
+    prepare: () => byBill(({ header }) => header.employee),
+  },
+  items: {
+    ...{ title: 'Items Summary Report', rowName: 'item' },
+    prepare: () => (bill) => bill.lines().map((line) => [line.name, ofLine(line)]),
+  },
+  payments: {
+    ...{ title: 'Payments Summary Report', rowName: 'payment' },
+    prepare: () => (bill) =>
+      bill.payments.map(({ payment_type, payment_amount }) => [
+        payment_type,
+        // Every payment counts once, also one that is given back.
+        { quantity: bill.sign, amount: payment_amount },
+      ]),
+  },
+  days: {
+    ...{ title: 'Sales Summary Report', rowName: 'date' },
+    prepare: (_shop, { settings }) =>
+      byBill(({ time }) => printedTime(time, settings, settings.dateTime.dateformat)),
+  },
+  taxes: {
+    ...{ title: 'Taxes Summary Report', rowName: 'percent' },
+    prepare: () => (bill) =>
+      bill
+        .lines()
+        .flatMap(({ quantity, subtotal, rates }) =>
+          rates.map(([name, tax]): Share => [name, { quantity, subtotal, tax, total: subtotal + tax }]),
+        ),
+  },
+} satisfies Record<string, Kind>
+
+export type SummaryName = keyof typeof summaryKinds
+
+export function addTo(sums: Sums, more: Sums, sign: number): void {
+  for (const [name, amount] of Object.entries(more)) sums[name] = (sums[name] ?? 0) + amount * sign
+}
+
+/** Once all is added up. */
+export const rounded = (sums: Sums): Sums =>
+  Object.fromEntries(
+    Object.entries(sums).map(([name, sum]) => [name, name === 'quantity' ? withoutNoise(sum) : money(sum)]),
+  )
+
+export async function summaryOf(shop: Shop, name: SummaryName, asked: Asked): Promise<Summary> {
+  const { title, rowName, isPurchase, prepare }: Kind = summaryKinds[name]
+  const period = await periodOf(shop, asked)
+  const bills = await (isPurchase ? purchasesOf : salesOf)(shop, asked, period)
+  const counted = bills.filter(({ sign }) => sign)
+  const sharesOf = await prepare(shop, period, counted)
+  const rows = new Map<string, Sums>()
+  const totals: Sums = { subtotal: 0, tax: 0, total: 0, cost: 0, profit: 0 }
+  for (const bill of counted) {
+    const shares = sharesOf(bill)
+    const { quantity: _, ...amounts } = ofBill(bill)
+    if (shares.length) addTo(totals, amounts, bill.sign)
+    for (const [name, sums] of shares) {
+      if (!rows.has(name)) rows.set(name, {})
+      addTo(rows.get(name)!, sums, bill.sign)
+    }
+  }
+  return {
+    ...{ ...period, title, rowName, totals: rounded(totals) },
+    rows: [...rows].map(([name, sums]) => ({ name, sums: rounded(sums) })),
+  }
+}
