@@ -60,14 +60,20 @@ export interface LowStockResult {
   summary_data: unknown
 }
 
-/** The header of a stored purchase. */
+/** The header of a stored purchase, as far as it can be edited. */
 export interface EditedPurchase {
-  receiving_id: number
-  receiving_time: string
-  supplier_id: string
-  invoice_number: string
-  employee_id: string
-  comment: string
+  receiving_id: number | string
+  receiving_time?: string
+  invoice_number?: string
+  supplier_id?: string
+  employee_id?: string
+  comment?: string
+}
+
+interface PurchaseChange extends Omit<EditedPurchase, 'receiving_id' | 'receiving_time'> {
+  recv_id: number | string
+  date?: string
+  submit: 'Submit'
 }
 
 export interface PurchaseEditData {
@@ -127,11 +133,11 @@ export const reportsServerApis = {
       part: 'Suppliers',
     }),
 
-    getRecvEditApi: endpoint<{ recv_id: number }, { data: PurchaseEditData }>(
+    getRecvEditApi: endpoint<{ recv_id: number | string }, { data: PurchaseEditData }>(
       'GET',
       'receivings/getEditRestApi',
     ),
-    saveEditRecvApi: endpoint<object, Message>('GET', 'receivings/saveRecvEditRestApi'),
+    saveEditRecvApi: endpoint<PurchaseChange, Message>('GET', 'receivings/saveRecvEditRestApi'),
     deleteRecvApi: endpoint<EditedPurchase, Message>('GET', 'receivings/deleteRecvRestApi'),
   }),
   ...{ getSaleEditApi, saveEditSalesApi, deleteSalesApi },
