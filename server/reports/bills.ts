@@ -14,6 +14,7 @@ import type {
 } from '@/documents/trade'
 import { computeUtils } from '@/sales/computeUtils'
 import type { Shop } from '../data'
+import type { Lookup } from '../lookup'
 import { readSettings } from '../settings'
 import { timeFrom } from '../shopTime'
 
@@ -137,15 +138,39 @@ const wanted = (bills: Bill[], { from, to }: Period, kind = 'all') =>
     .map((bill) => (kind === 'returns' ? { ...bill, sign: Math.abs(bill.sign) } : bill))
     .sort((one, other) => one.time - other.time)
 
-export async function salesOf({ maindb }: Shop, { sale_type }: Asked, period: Period): Promise<Bill[]> {
-  const docs = [...(await maindb.all<Sale>('sale_')), ...(await maindb.all<SaleReturn>('saleReturn_'))]
+/** Fifty thousand sales must not be read for those of one day. */
+const span = 30 * 86_400_000
+const spanOf = (time: number) => Math.floor(time / span)
+
+const sales: Lookup<Sale> = {
+  type: 'sale_',
+  keysOf: ({ sales_info }) => [spanOf(sales_info.sale_time)],
+}
+const purchases: Lookup<Purchase> = {
+  type: 'receiving_',
+  keysOf: ({ receivings_info }) => [spanOf(receivings_info.receiving_time)],
+}
+const returnsOf = <Return extends SaleReturn | PurchaseReturn>(type: string): Lookup<Return> => ({
+  type,
+  keysOf: ({ info }) => [spanOf(info.time)],
+})
+const saleReturns = returnsOf<SaleReturn>('saleReturn_')
+const purchaseReturns = returnsOf<PurchaseReturn>('receivingReturn_')
+
+async function read<Doc extends object>({ maindb }: Shop, lookup: Lookup<Doc>, { from, to }: Period) {
+  const docs: Doc[] = []
+  for (let key = spanOf(from); key <= spanOf(to); key++) docs.push(...(await maindb.find(lookup, key)))
+  return docs
+}
+
+export async function salesOf(shop: Shop, { sale_type }: Asked, period: Period): Promise<Bill[]> {
+  const docs = [...(await read(shop, sales, period)), ...(await read(shop, saleReturns, period))]
   return wanted(docs.map(saleBill), period, sale_type)
 }
 
-export async function purchasesOf({ maindb }: Shop, { rec_type }: Asked, period: Period): Promise<Bill[]> {
+export async function purchasesOf(shop: Shop, { rec_type }: Asked, period: Period): Promise<Bill[]> {
   // A shop of this kind writes no requisitions.
   if (rec_type === 'requisitions') return []
-  const purchases = await maindb.all<Purchase>('receiving_')
-  const returns = await maindb.all<PurchaseReturn>('receivingReturn_')
-  return wanted([...purchases, ...returns].map(purchaseBill), period, rec_type)
+  const docs = [...(await read(shop, purchases, period)), ...(await read(shop, purchaseReturns, period))]
+  return wanted(docs.map(purchaseBill), period, rec_type)
 }
