@@ -1,13 +1,4 @@
 import { request, type HttpReply } from './http'
-import { endpoint, restClient } from './restClient'
-
-/** An item whose stock has fallen to its reorder level. */
-export interface LowStockRow {
-  item_id?: number
-  name: string
-  quantity: number
-  receiving_quantity?: number
-}
 
 /** A service on the machine that the app runs on, no part of the shop server. */
 const orderingService = 'http://127.0.0.1:4080/kassaroRestSvc_retail'
@@ -22,18 +13,8 @@ export interface EmailParams {
   emailid?: string
 }
 
-const reports = restClient('text', {
-  LowInventoryRep: endpoint<{ excel: 0 }, { data: { data: LowStockRow[] } }>(
-    'GET',
-    'reports/LowInventoryRestAPI',
-    { operation: 'ploting LowInventoryRep' },
-  ),
-})
-
 /** What orders to suppliers need. */
 export const placeOrderServerApis = {
-  ...reports,
-
   /** The address holds a password: a failure tells nothing but the status. */
   async sendEmailApi(params: EmailParams): Promise<void> {
     const url = `${orderingService}/PHPMailer/examples/gmail_sample.php`

@@ -48,16 +48,13 @@ export interface DetailedResult extends Head {
   summary_data?: Record<string, string | number>[]
 }
 
-export interface LowStockResult {
-  data: {
-    item_id?: number
-    name: string
-    quantity: number
-    /** To be ordered. */
-    receiving_quantity?: number
-    reorderLevel?: number
-  }[]
-  summary_data: unknown
+/** An item whose stock has fallen to its reorder level. */
+export interface LowStockRow {
+  item_id?: number
+  name: string
+  quantity: number
+  /** To be ordered. */
+  receiving_quantity?: number
 }
 
 /** The header of a stored purchase, as far as it can be edited. */
@@ -92,7 +89,7 @@ const { getSaleEditApi, saveEditSalesApi, deleteSalesApi } = salesServerApis
 /** Reports as the shop server works them out, and the headers of stored sales and purchases. */
 export const reportsServerApis = {
   ...restClient('text', {
-    LowInventoryRep: report<LowStockResult>('LowInventoryRestAPI', 'ploting LowInventoryRep'),
+    LowInventoryRep: report<{ data: LowStockRow[] }>('LowInventoryRestAPI', 'ploting LowInventoryRep'),
     InventorySumRep: report('InventorySumRestAPI', 'ploting InventorySumRep'),
 
     plotGraph: report('graphicalSummaryCategoriesGraphRestAPI', 'plotGraph'),

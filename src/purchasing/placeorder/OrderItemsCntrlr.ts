@@ -1,4 +1,5 @@
 import { placeOrderServerApis } from '@/api/placeOrderServerApis'
+import { reportsServerApis } from '@/api/reportsServerApis'
 import { receivingsServerApis, type PurchaseReply } from '@/api/receivingsServerApis'
 import { installCommonToolkit } from '@/frame/commonControllerValidationSvc'
 import { moneyText } from '@/frame/moneyText'
@@ -170,8 +171,8 @@ export function OrderItemsCntrlr(screen: RootState) {
   })
 
   void takePurchase(() => receivingsServerApis.getReceivingsApi())
-    .then(() => placeOrderServerApis.LowInventoryRep({ excel: 0 }))
-    .then(({ data }) => orderList.addLowStock(data.data))
+    .then(() => reportsServerApis.LowInventoryRep({ excel: 0 }))
+    .then(({ data }) => orderList.addLowStock(data))
     .catch(scope.handleError)
   return scope
 }

@@ -1,4 +1,4 @@
-import type { LowStockRow } from '@/api/placeOrderServerApis'
+import type { LowStockRow } from '@/api/reportsServerApis'
 import { itemDataSvc } from '@/items/itemDataSvc'
 import { rootState } from '@/state/rootState'
 
