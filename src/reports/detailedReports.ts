@@ -72,13 +72,13 @@ export const paymentText = (payments: readonly Payment[] = []): string =>
   payments.map(({ payment_type, payment_amount }) => `${payment_type} ${payment_amount}`).join(', ')
 
 /** A bill keeps the prefix that it was printed with; older ones take the shop's. */
-function saleId({ header: { invoicePrefix }, number, num = number, isReturn }: TradedSale): string {
+export function saleId({ header: { invoicePrefix }, number, num = number, isReturn }: TradedSale): string {
   const { prefix = '', sReturnPrefix = '' } =
     rootState.mergedConfigurationsData?.invoiceDefaultCheckpoint ?? {}
   return `${invoicePrefix || (isReturn ? sReturnPrefix : prefix)}${num}`
 }
 
-const purchaseId = ({ number, isReturn }: TradedPurchase) => `${isReturn ? 'RECR' : 'REC'} ${number}`
+export const purchaseId = ({ number, isReturn }: TradedPurchase) => `${isReturn ? 'RECR' : 'REC'} ${number}`
 
 interface Figures {
   quantity: number

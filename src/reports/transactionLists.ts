@@ -1,0 +1,68 @@
+import { moneyText } from '@/frame/moneyText'
+import { getFormattedDateForReportDisplay, type DateValue } from '@/frame/shopDates'
+import { fullName } from '@/documents/person'
+import { withoutNoise } from '@/frame/roundOff'
+import { employeeDataSvc } from '@/people/employeeDataSvc'
+import { computeUtils } from '@/sales/computeUtils'
+import { paymentText } from './detailedReports'
+import { customerNames } from './names'
+import { purchasesOf, salesOf, type ReportParams, type TradedPurchase, type TradedSale } from './tradeQueries'
+
+interface TransactionQuery {
+  start_date?: DateValue
+  end_date?: DateValue
+  docType?: string
+  /** 1 for sales or purchases only, 2 for returns only. */
+  type?: unknown
+}
+
+const transaction = ({ doc, header, time, number, num = number, isReturn }: TradedSale | TradedPurchase) => ({
+  id: doc._id,
+  num: header.invoicePrefix ? `${header.invoicePrefix}${isReturn ? number : num}` : doc._id,
+  timestamp: time,
+  total: header.total,
+  status: doc.status,
+})
+
+export const saleRecvHelper = {
+  /** What was sold or bought in a period, also what was rejected. */
+  async getTransDetails({ docType, type, ...period }: TransactionQuery) {
+    const isPurchase = docType === 'receiving'
+    const only = isPurchase ? 'purchases' : 'sales'
+    const sale_type = type === 1 ? only : type === 2 ? 'returns' : 'all'
+    const params = { ...period, sale_type, isDetailRep: true }
+    const rows: ReturnType<typeof transaction>[] = []
+    for await (const { documents } of isPurchase ? purchasesOf(params) : salesOf(params))
+      rows.push(...documents.map(transaction))
+    return rows
+  },
+}
+
+export const salesHistory = {
+  /** Sales and returns one by one, each with its own amounts. */
+  async getResult(params: ReportParams) {
+    const rows: Record<string, string>[] = []
+    for await (const { documents } of salesOf({ ...params, isDetailRep: false })) {
+      const customerOf = await customerNames(documents.map(({ header }) => header.customer_id))
+      for (const { doc, header, lines, time, number, isReturn } of documents) {
+        const figures = lines.map((line) => computeUtils.computeItem(line))
+        const sum = (field: 'quantity' | 'subTotal' | 'discountAmt' | 'tax') =>
+          figures.reduce((sum, line) => sum + line[field], 0)
+        rows.push({
+          sale_id: `${isReturn ? 'POSR' : 'POS'} ${number}`,
+          sale_date: getFormattedDateForReportDisplay(time),
+          customer: fullName(customerOf(header.customer_id) ?? {}),
+          employee: fullName(employeeDataSvc.getEmployeeDetailsByName(header.employee_id)),
+          comment: header.comment || '',
+          payment_type: paymentText(doc.payments),
+          quantity: String(withoutNoise(sum('quantity'))),
+          sub: moneyText(sum('subTotal')),
+          discount: moneyText(sum('discountAmt')),
+          tax: moneyText(sum('tax')),
+          total: moneyText(sum('subTotal') + sum('tax')),
+        })
+      }
+    }
+    return rows
+  },
+}
