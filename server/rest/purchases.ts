@@ -92,7 +92,8 @@ const editLine = async ({ purchase, params, booksOf }: PurchaseWork<PurchaseCart
     quantity: amountFrom(params.quantity),
     purchasePrice: amountFrom(params.purchasePrice || 0),
     discountId,
-    batch: batchFrom(params),
+    // The whole line comes back: what is missing was emptied.
+    batch: { expiry: undefined, manufactureDate: undefined, ...batchFrom(params) },
   })
 }
 

@@ -158,6 +158,7 @@ export function currentPurchase(scope: PurchaseScreen): CurrentPurchaseMembers {
       serverReceiveDataClone.totalItems = cart.reduce((sum, { quantity }) => sum + Math.trunc(quantity), 0)
       scope.checkIfTaxChanged(cart)
       scope.takeDetails(purchase)
+      scope.takeDiscount(purchase)
       if (rootState.receiving_id && creditOf(payments)) scope.payment_type = purchaseOnCredit
       purchase.amount_tendered = Math.max(roundOff(purchase.amountDue ?? 0, 'none'), 0) || ''
       if (supplier_id) void scope.getPendingPaymentsForSupplier(supplier_id)

@@ -148,3 +148,50 @@ it('buys on credit only from those who allow it', async () => {
   expect(await answer(true)).toBeTruthy()
   expect(lastOpened()).not.toBe('app.suppliers')
 })
+
+it('edits a stored purchase, and returns to its report', async () => {
+  await buying.addItem2Cart(item)
+  await complete(5)
+  buying.addPayment('Cash', buying.purchase.total!)
+  await answered()
+  buying.completeReceive()
+  await vi.waitUntil(() => buying.showReceipt)
+  const receiving_id = buying.purchase.receiving_id!
+
+  Object.assign(rootState, { editSales: true, receiving_id })
+  await enter()
+  await vi.waitUntil(() => buying.purchase.cart?.length)
+  expect(lines()).toEqual([`5 ${item.name}`])
+  await enter('app.recpayment')
+  buying.completeReceive()
+  await vi.waitUntil(() => buying.showReceipt)
+  expect(buying.purchase.receiving_id).toBe(receiving_id)
+  buying.closeReceipt()
+  expect(rootState.receiving_id).toBeNull()
+  expect(lastOpened()).toBe('app.recdetailedrep')
+})
+
+it('takes a discount off the whole purchase exactly as its amount was typed', async () => {
+  await buying.addItem2Cart(item)
+  await complete(3)
+  const discount = buying.globalDiscountParamTemp
+  const before = buying.purchase.totalNoGlobalDiscount!
+  discount.amount = before / 3
+  buying.calculateDiscountByAmt()
+  expect(discount.percent).toBe(33.33)
+  buying.setGlobalDiscount()
+  await answered()
+  expect(buying.purchase.total).toBeCloseTo((before * 2) / 3, 1)
+  expect(buying.globalDiscountParamTemp.percent).toBe(33.33)
+
+  for (const [percent, isInvalid] of [
+    [99.99, false],
+    [100, true],
+    [-1, true],
+    [undefined, true],
+  ] as const) {
+    buying.globalDiscountParamTemp.percent = percent
+    buying.calculateDiscountByPerc()
+    expect([percent, buying.invalidGlobalDiscount]).toEqual([percent, isInvalid])
+  }
+})

@@ -4,6 +4,7 @@ import { install } from '@/state/scope'
 import { purchaseCartLines } from './cartLines'
 import { purchaseCheckout } from './checkout'
 import { currentPurchase } from './currentPurchase'
+import { purchaseDiscount } from './discount'
 import { purchaseItemEntry } from './itemEntry'
 import { purchasePayments } from './payments'
 import type { PurchaseInstaller, PurchaseScreen } from './purchaseScreen'
@@ -18,6 +19,7 @@ const parts: PurchaseInstaller[] = [
   purchaseUnits,
   purchaseVariants,
   purchaseCartLines,
+  purchaseDiscount,
   purchasePayments,
   purchaseCheckout,
 ]

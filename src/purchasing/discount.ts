@@ -1,0 +1,71 @@
+import { receivingsServerApis } from '@/api/receivingsServerApis'
+import type { PurchaseState } from '@/documents/openPurchase'
+import { roundOff } from '@/frame/roundOff'
+import type { CurrentPurchase } from './receivingDataSvc'
+import type { PurchaseScreen } from './purchaseScreen'
+
+declare module './purchaseScreen' {
+  interface PurchaseScreen extends PurchaseDiscount {}
+}
+
+type Discount = PurchaseState['discount']
+
+/** A discount on the whole purchase: the percent or the amount is typed, the other one follows. */
+export interface PurchaseDiscount {
+  globalDiscountParamTemp: Partial<Discount>
+  readonly invalidGlobalDiscount: boolean
+
+  calculateDiscountByPerc(): void
+  calculateDiscountByAmt(): void
+  /** The percent stays, of another sum. */
+  calculateDiscountByMethod(): void
+  setGlobalDiscount(): void
+  takeDiscount(purchase: CurrentPurchase): void
+}
+
+const none = (): Discount => ({ method: 'onTotal', amount: 0, percent: 0, bPercent: true, value: 0 })
+const rounded = (value: number): number => roundOff(value, 'none')
+
+export function purchaseDiscount(scope: PurchaseScreen): PurchaseDiscount {
+  const base = (): number => {
+    const { totalNoGlobalDiscount = 0, totalNoTaxNoDiscount = 0 } = scope.purchase
+    return scope.globalDiscountParamTemp.method === 'onTotal' ? totalNoGlobalDiscount : totalNoTaxNoDiscount
+  }
+  /** Not rounded, so that an amount comes out as it was typed. */
+  const exactPercent = (): number | undefined => {
+    const { bPercent, value } = scope.globalDiscountParamTemp
+    return bPercent || value === undefined ? value : (value * 100) / base()
+  }
+
+  return {
+    globalDiscountParamTemp: none(),
+    get invalidGlobalDiscount() {
+      const percent = exactPercent()
+      return !(percent !== undefined && percent >= 0 && percent < 100)
+    },
+
+    calculateDiscountByPerc() {
+      const { percent } = scope.globalDiscountParamTemp
+      Object.assign(scope.globalDiscountParamTemp, { bPercent: true, value: percent })
+      if (percent !== undefined) scope.globalDiscountParamTemp.amount = rounded((base() * percent) / 100)
+    },
+    calculateDiscountByAmt() {
+      const { amount } = scope.globalDiscountParamTemp
+      Object.assign(scope.globalDiscountParamTemp, { bPercent: false, value: amount })
+      if (amount !== undefined && base()) scope.globalDiscountParamTemp.percent = rounded(exactPercent()!)
+    },
+    calculateDiscountByMethod: () => scope.calculateDiscountByPerc(),
+
+    setGlobalDiscount() {
+      if (scope.invalidGlobalDiscount) return
+      const params = { ...scope.globalDiscountParamTemp, percent: exactPercent() }
+      void scope.changePurchase(() => receivingsServerApis.setGlobalDiscount({ params }))
+    },
+
+    takeDiscount({ discount }) {
+      scope.globalDiscountParamTemp = discount?.value
+        ? { ...discount, percent: rounded(discount.percent) }
+        : none()
+    },
+  }
+}
