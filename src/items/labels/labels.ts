@@ -55,7 +55,11 @@ function output(screen: ItemScreen, request: LabelRequest): void {
   if (configDataSvc.isAppRunOnNW()) return printHelperSvc.printBarcode(request)
   const close = () => screen.closeDialog(sheetDialog)
   const address = labelPageUrl(request)
-  if (address.length > longestAddress) return screen.showErrorPopUp('Too many labels at once')
+  if (address.length > longestAddress) {
+    const { length } = request.item
+    const most = Math.floor((length * longestAddress) / address.length)
+    return screen.showErrorPopUp(`${length} labels are too many at once. Please choose ${most} at most`)
+  }
   void screen.openDialog(sheetDialog, install(createScope(screen), { title: 'Labels', address, close }))
 }
 
