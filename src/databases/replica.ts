@@ -15,6 +15,8 @@ declare module '@/state/rootState' {
 }
 
 const pauseAfterFailure = 2000
+/** Failures that follow each other this quickly are one outage. */
+const outageGap = 60_000
 
 /** Ends a pull on purpose. */
 const interruption = new Error('Interrupted')
@@ -30,6 +32,8 @@ export class Replica {
   private isFeeding = false
   private endTurn = () => {}
   private round = new AbortController()
+  private failure = ''
+  private failedAt = 0
 
   constructor(
     name: string,
@@ -70,8 +74,12 @@ export class Replica {
 
   private fail(error: unknown): void {
     if (this.isClosed || error === interruption) return
-    if (isStorageFull(error)) tellOfFullStorage()
-    else loggerSvc.error(error)
+    if (isStorageFull(error)) return tellOfFullStorage()
+    // A night without the shop must not fill the log.
+    const isNews = String(error) !== this.failure || Date.now() - this.failedAt > outageGap
+    this.failure = String(error)
+    this.failedAt = Date.now()
+    if (isNews) loggerSvc.error(error)
   }
 
   private readonly pause = (): void => {
