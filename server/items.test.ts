@@ -113,6 +113,7 @@ it('imports what it exports, whole or not at all', async () => {
     (await admin.call<Reply>('POST', 'items/import', { data })).body.message
   expect(await imported(row('Cloves'), row('Mace', 'Spyces'))).toBe('Row 3: There is no category "Spyces"')
   expect(await imported(row('Cloves'), row('Cloves'))).toBe('Row 3: Cloves exists already')
+  expect(await imported({ ...row('Cloves'), mrp: '1,200' })).toBe('Row 2: mrp is not a number: 1,200')
   expect(await rows()).toHaveLength(before.length)
   expect(await imported(row('Cloves'), row('Mace'))).toBe('2 items imported')
   expect(await rows()).toContainEqual(

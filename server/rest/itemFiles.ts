@@ -3,14 +3,17 @@ import type { Item } from '@/documents/item'
 import type { NamedMaster } from '@/documents/masters'
 import { Books } from '../books/books'
 import { Refusal } from '../failures'
+import { amountFrom } from './amountFrom'
 import { forEachRow } from './importedRows'
 import { enterItem, nameAndBarcode } from './items'
 import type { Handlers } from './request'
 
+const figures = ['purchasePrice', 'sellingPrice', 'mrp', 'reorderLevel', 'reorderQuantity'] as const
+
 /** The columns of item files, in their order. */
 const columns = [
   ...(['name', 'item_number', 'uniqueItemCode', 'category', 'description', 'hsn'] as const),
-  ...(['purchasePrice', 'sellingPrice', 'mrp', 'reorderLevel', 'reorderQuantity'] as const),
+  ...figures,
 ]
 
 type Row = Partial<Record<(typeof columns)[number], string>>
@@ -23,6 +26,13 @@ const rowOf = ({ item_id, info }: Item) => ({
 /** Pharmacies keep batches, which come with purchases; all others count one stock from the first day. */
 const stockOf = (appType: string) =>
   appType === 'pharmacy' ? { hasBatchNumber: true } : { initialStock: [{ quantity: 0 }] }
+
+/** Spreadsheets write "1,200": a price that could only be guessed is no price. */
+function checkFigures(row: Row): void {
+  for (const name of figures)
+    if (row[name] && Number.isNaN(amountFrom(row[name])))
+      throw new Refusal(`${name} is not a number: ${row[name]}`)
+}
 
 /** The shop knows only what is stored, not the rows before. */
 function firstOfFile() {
@@ -52,6 +62,7 @@ export const itemFiles: Handlers = {
     await forEachRow(rows, async ({ category = '', ...fields }) => {
       const categoryId = idOf.get(category.trim())
       if (!categoryId) throw new Refusal(`There is no category "${category}"`)
+      checkFigures(fields)
       const form = { ...fields, ...stockOf(shop.appType), categoryId } as unknown as NewItem
       const { item_id, itemExists } = await enterItem(request, books, form)
       if (itemExists || !isFirst(books.get(`item_${item_id}`)))
