@@ -49,3 +49,12 @@ it('is not answered by the Enter that opened it, even if held down', async () =>
   host.find('button').element.click()
   host.unmount()
 })
+
+it('goes with the employee who was asked', async () => {
+  rootState.isLoggedIn = true
+  const host = mount(PopupHost)
+  const answer = showPopup('DELETE', 'Are you sure?', popupButtons.cancelOrOk)
+  rootState.isLoggedIn = false
+  expect(await answer).toBeUndefined()
+  host.unmount()
+})
