@@ -157,6 +157,8 @@ export function currentPurchase(scope: PurchaseScreen): CurrentPurchaseMembers {
       serverReceiveDataClone.noOfItemsInCart = cart.length
       serverReceiveDataClone.totalItems = cart.reduce((sum, { quantity }) => sum + Math.trunc(quantity), 0)
       scope.checkIfTaxChanged(cart)
+      // What was typed for another purchase, perhaps by somebody else.
+      if (!cart.length) scope.forgetDetails()
       scope.takeDetails(purchase)
       scope.takeDiscount(purchase)
       if (rootState.receiving_id && creditOf(payments)) scope.payment_type = purchaseOnCredit
