@@ -1,5 +1,6 @@
 import { effectScope, type EffectScope } from 'vue'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { defaultSettings } from '@/documents/defaultSettings'
 import type { StateName } from '@/frame/navigationStates'
 import { router } from '@/frame/navigation'
 import { openPopups } from '@/frame/popups'
@@ -41,6 +42,7 @@ async function run(key: ReportKey, choices: Partial<ReportsScope['RepoStruct']> 
 
 beforeEach(() => {
   openPopups.length = 0
+  rootState.mergedConfigurationsData = defaultSettings()
   vi.spyOn(router, 'push').mockImplementation(async (to) => enter((to as { name: StateName }).name))
 })
 afterEach(() => scope.stop())
@@ -71,4 +73,17 @@ it('counts a rejected sale no more, as soon as the shop has written it', async (
   await vi.waitFor(() => expect(screen.shown!.rows.some(({ isRejected }) => isRejected)).toBe(true))
   expect(screen.shown!.sums!['Total:']).not.toBe(sums!['Total:'])
   expect(screen.shown!.rows).toHaveLength(rows.length)
+})
+
+it('mails a report, and names the addresses that were refused', async () => {
+  await run('paymentSumReport')
+  const said = async (email: string) => {
+    openPopups.length = 0
+    await screen.emailReport(email)
+    return openPopups[0]!.text
+  }
+  expect(await said('')).toContain('destination email address is not provided')
+  expect(await said('owner@example.org')).toBe('Email sent to owner@example.org')
+  expect(await said('owner@example.org,nobody')).toBe('Email not sent to nobody')
+  expect(await said('nobody')).toBe('Please give an e-mail address')
 })

@@ -17,6 +17,7 @@ import {
   type ReportKey,
   type ReportKind,
 } from './reportKinds'
+import { exportReport, installReportFiles } from './reportFiles'
 import { shownReports } from './shownReport'
 import { installTransactionActions, onChangeOf } from './transactionActions'
 
@@ -33,7 +34,12 @@ export function ReportsCntrlr(screen: RootState) {
   const state = rootState.currentState!
   const family = state.slice('app.'.length) as ReportFamily
 
-  const scope = install(installTransactionActions(installCommonToolkit(screen)), {
+  const host = installReportFiles(
+    installTransactionActions(installCommonToolkit(screen)),
+    () => shownReports[state],
+  )
+
+  const scope = install(host, {
     RepoStruct: newReportForm(),
     DateRange: dateRanges(),
     whichReport: undefined as ReportKey | undefined,
@@ -96,7 +102,9 @@ export function ReportsCntrlr(screen: RootState) {
     const renew = async () => {
       shownReports[state] = { ...(await run(params, loadingOverlay.showDone)), renew }
     }
-    if (await scope.compute(renew)) await go(state)
+    if (!(await scope.compute(renew))) return
+    if (fields.includes('excel') && scope.RepoStruct.excel === '1') await exportReport(shownReports[state]!)
+    await go(state)
   }
 
   const { shown } = scope

@@ -32,17 +32,23 @@ export const personName = ({ company_name, ...person }: Partial<Person> = {}): s
 
 /** Looks names up for a report: first in the live lists, which hold nearly all. */
 export async function itemNames(ids: Iterable<number>) {
-  const missing = new Set(ids)
+  const wanted = [...new Set(ids)]
+  const missing = new Set(wanted)
   for (const id of missing) if (itemDataSvc.getItemByItemId(id)) missing.delete(id)
   const deleted = await gone('maindb', 'item_', missing)
-  const infoOf = (id: number) => itemDataSvc.getItemByItemId(id) ?? deleted[id]?.info
-  return {
-    infoOf,
-    categoryOf(id: number): string {
-      const info = infoOf(id)
-      return masterOf('category', info?.categoryId ?? 0)?.name ?? info?.category ?? ''
-    },
-  }
+  // Plain records: a live one tells its watchers of every read.
+  const items = new Map(
+    wanted.map((id) => {
+      const {
+        name,
+        hsn = '',
+        categoryId = 0,
+        category = '',
+      } = itemDataSvc.getItemByItemId(id) ?? deleted[id]?.info ?? {}
+      return [id, { name, hsn, category: masterOf('category', categoryId)?.name ?? category }]
+    }),
+  )
+  return (id: number) => items.get(id)!
 }
 
 export async function customerNames(ids: Iterable<string>) {

@@ -171,8 +171,8 @@ export const summaryKinds = {
     columns: amountColumns('category', 'Category'),
     rowName: 'category',
     async prepare(documents) {
-      const { categoryOf } = await itemNames(itemIds(documents))
-      return byLine((tally, { item_id }) => tally.bucket(categoryOf(item_id)))
+      const itemOf = await itemNames(itemIds(documents))
+      return byLine((tally, { item_id }) => tally.bucket(itemOf(item_id).category))
     },
     row: amountsOfLines,
     chartValue: revenueOfLines,
@@ -230,12 +230,11 @@ export const summaryKinds = {
     rowName: 'item',
     isPurchase: ({ sale_type }) => /purchase/i.test(sale_type),
     async prepare(documents, { groupBy }) {
-      const { infoOf } = await itemNames(itemIds(documents))
+      const itemOf = await itemNames(itemIds(documents))
       return byLine(
         (tally, { item_id, name }) => {
-          const info = infoOf(item_id)
-          const hsn = info?.hsn ?? ''
-          return tally.bucket(groupBy === 'hsn' ? hsn : (info?.name ?? name), undefined, hsn)
+          const item = itemOf(item_id)
+          return tally.bucket(groupBy === 'hsn' ? item.hsn : (item.name ?? name), undefined, item.hsn)
         },
         ({ taxes }, figures, sign) => {
           for (const name of gstNames) taxes[name] = (taxes[name] ?? 0) + (figures.taxes[name] ?? 0) * sign

@@ -1,0 +1,66 @@
+import { commonServerApis } from '@/api/commonServerApis'
+import { messageOf, type CommonToolkit } from '@/frame/commonControllerValidationSvc'
+import { showPrompt } from '@/frame/popups'
+import { exportImportDataSvc } from '@/items/exportImportDataSvc'
+import { mailSender } from '@/receipts/mailSender'
+import type { RootState } from '@/state/rootState'
+import { install } from '@/state/scope'
+import type { ShownReport } from './shownReport'
+
+/** The rows as they are read, each figure under the title of its column. */
+const fileRows = ({ columns, rows }: ShownReport): object[] =>
+  rows.map((row) => Object.fromEntries(columns.map(({ title, value }) => [title, value(row) ?? ''])))
+
+export const exportReport = (report: ShownReport): Promise<void> =>
+  exportImportDataSvc.JSONToCSVConvertor(fileRows(report), report.title || 'Report', true)
+
+/** The server wraps its words for the user into JSON inside the failure's text. */
+function reasonOf(failure: unknown): string {
+  const text = (failure as { error?: { message?: string } } | undefined)?.error?.message
+  try {
+    return JSON.parse(text!).error.message
+  } catch {
+    return text || messageOf(failure)
+  }
+}
+
+/** A shown report as a file, and by mail. */
+export function installReportFiles<S extends RootState & CommonToolkit>(
+  screen: S,
+  shown: () => ShownReport | undefined,
+) {
+  const scope = install(screen, {
+    exportThisReport: () => exportReport(shown()!),
+
+    async emailThisReport(): Promise<void> {
+      const email = await showPrompt('Enter Destination E-mail Id', '', {
+        placeholder: 'Enter Email Id',
+        okText: 'Set Email Id',
+      })
+      if (email !== undefined) await scope.emailReport(email.trim())
+    },
+
+    async emailReport(email: string): Promise<void> {
+      if (!email)
+        return scope.showErrorPopUp('Unable to send email as destination email address is not provided')
+      const report = shown()!
+      const { title, start = '', end = '' } = report
+      try {
+        const { data } = await commonServerApis.sendEmailApi({
+          email,
+          data: fileRows(report),
+          title: `${title}.csv`,
+          subject: `Kassaro POS :${title}`,
+          type: 'reports',
+          ownerInfo: mailSender(),
+          reportParams: { start, end, title },
+        })
+        if (data.rejected.length) scope.showErrorPopUp(`Email not sent to ${data.rejected.join(', ')}`)
+        else scope.showAlertPopup('Success', `Email sent to ${email}`)
+      } catch (failure) {
+        scope.showErrorPopUp(reasonOf(failure))
+      }
+    },
+  })
+  return scope
+}
