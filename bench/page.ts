@@ -4,8 +4,12 @@ import { rootState } from '@/state/rootState'
 import { logIn, plainCode, timeUntilFirstScan, type Measurements } from './till'
 
 const files = import.meta.glob<Measurements>('./measurements/*.ts', { import: 'default', eager: true })
-const domains = Object.fromEntries(
-  Object.entries(files).map(([path, measurements]) => [path.match(/(\w+)\.ts$/)![1]!, measurements]),
+const all = Object.entries(files).flatMap(([path, measurements]) =>
+  Object.entries(measurements).map(([name, measurement]) => ({
+    ...measurement,
+    domain: path.match(/(\w+)\.ts$/)![1]!,
+    name,
+  })),
 )
 
 const isUsable = () =>
@@ -24,10 +28,9 @@ export const bench = {
   plainCode,
   timeUntilFirstScan,
   logIn,
-  list: () =>
-    Object.entries(domains).map(([domain, measurements]) => [domain, Object.keys(measurements)] as const),
-  limitOf: (domain: string, name: string) => domains[domain]![name]!.limit,
-  run: (domain: string, name: string) => domains[domain]![name]!.run(),
+  list: () => all.map(({ domain, name, limit }) => ({ domain, name, limit })),
+  run: (domain: string, name: string) =>
+    all.find((measurement) => measurement.domain === domain && measurement.name === name)!.run(),
 }
 
 Object.assign(globalThis, { bench })

@@ -2,13 +2,10 @@ import { rmSync } from 'node:fs'
 import { availableParallelism, loadavg } from 'node:os'
 import { fileURLToPath } from 'node:url'
 import { parseArgs } from 'node:util'
-import { chromium, type BrowserContext } from 'playwright-core'
 import { build, type InlineConfig } from 'vite'
 import appConfig from '../vite.config'
+import { Browser } from './browser'
 import { openFilledShop } from './filledShop'
-import type { bench as Bench } from './page'
-
-declare const bench: typeof Bench
 
 const { values } = parseArgs({
   options: {
@@ -50,25 +47,6 @@ async function buildPage(): Promise<void> {
   })
 }
 
-const openBrowser = (): Promise<BrowserContext> =>
-  chromium.launchPersistentContext(profile, {
-    executablePath: process.env.CHROMIUM,
-    args: [
-      '--disable-quic',
-      '--disable-background-networking',
-      '--disable-component-update',
-      '--disable-sync',
-    ],
-  })
-
-async function openPage(browser: BrowserContext) {
-  const page = await browser.newPage()
-  page.on('pageerror', (error) => console.error(error))
-  const session = await browser.newCDPSession(page)
-  const slowDown = (rate: number) => session.send('Emulation.setCPUThrottlingRate', { rate })
-  return { page, slowDown }
-}
-
 const median = (numbers: number[]) => numbers.toSorted((a, b) => a - b)[Math.floor(numbers.length / 2)]!
 
 function text(milliseconds: number): string {
@@ -91,20 +69,19 @@ const pulls = [
 /** A device that has never seen the shop, and then the same after a restart. */
 async function pull(address: string, rate: number): Promise<number[]> {
   rmSync(profile, { recursive: true, force: true })
-  const browser = await openBrowser()
-  const { page, slowDown } = await openPage(browser)
-  await slowDown(rate)
-  await page.goto(address)
-  const usable = await page.evaluate(() => bench.timeUntilUsable())
-  const whole = await page.evaluate(() => bench.timeUntilWhole())
+  const browser = await Browser.open(profile)
+  await browser.slowDown(rate)
+  await browser.load(address)
+  const usable = await browser.call('timeUntilUsable')
+  const whole = await browser.call('timeUntilWhole')
   const restarts: number[] = []
   const firstScans: number[] = []
   for (let round = 0; round < rounds; round++) {
-    await page.reload()
-    restarts.push(await page.evaluate(() => bench.timeUntilUsable()))
-    const code = await page.evaluate(() => bench.plainCode())
-    await page.reload()
-    firstScans.push(await page.evaluate((code) => bench.timeUntilFirstScan(code), code))
+    await browser.load(address)
+    restarts.push(await browser.call('timeUntilUsable'))
+    const code = await browser.call('plainCode')
+    await browser.load(address)
+    firstScans.push(await browser.call('timeUntilFirstScan', code))
   }
   await browser.close()
   return [usable, whole, median(restarts), median(firstScans)]
@@ -117,27 +94,18 @@ async function measurePulls(address: string): Promise<void> {
 }
 
 async function measureDomains(address: string): Promise<void> {
-  const browser = await openBrowser()
-  const { page, slowDown } = await openPage(browser)
-  await page.goto(address)
-  await page.evaluate(() => bench.timeUntilWhole())
-  await page.evaluate(() => bench.logIn())
+  const browser = await Browser.open(profile)
+  await browser.load(address)
+  await browser.call('timeUntilWhole')
+  await browser.call('logIn')
   const measure = async (domain: string, name: string, rate: number) => {
-    await slowDown(rate)
+    await browser.slowDown(rate)
     const times: number[] = []
-    for (let round = 0; round < rounds; round++)
-      times.push(await page.evaluate(([domain, name]) => bench.run(domain, name), [domain, name] as const))
+    for (let round = 0; round < rounds; round++) times.push(await browser.call('run', domain, name))
     return median(times)
   }
-  for (const [domain, names] of await page.evaluate(() => bench.list())) {
-    for (const name of isWanted(domain) ? names : []) {
-      const limit = await page.evaluate(([domain, name]) => bench.limitOf(domain, name), [
-        domain,
-        name,
-      ] as const)
-      tell(name, await measure(domain, name, 1), await measure(domain, name, slowed), limit)
-    }
-  }
+  for (const { domain, name, limit } of (await browser.call('list')).filter(({ domain }) => isWanted(domain)))
+    tell(name, await measure(domain, name, 1), await measure(domain, name, slowed), limit)
   await browser.close()
 }
 

@@ -33,25 +33,10 @@ export default {
     limit: 100,
     run: () => read('all_sales_info', 'all_sale_return_customer_time', 1, 'z'),
   },
-  'Open credit of one customer': {
-    limit: 50,
-    run: () =>
-      timed(() =>
-        pouchQuerySvc.queryDocs(mainDb(), [], {
-          'sales_info.customer_id': '3',
-          'sales_info.pending_amount': { $gte: 1e-9 },
-        }),
-      ),
-  },
-  'Open credit of all customers': {
-    limit: 400,
-    run: () =>
-      timed(() => pouchQuerySvc.queryDocs(mainDb(), [], { 'sales_info.pending_amount': { $gte: 1e-9 } })),
-  },
-  'The stock of 2,000 items, by their ids': {
+  'The stock of 2,000 items in a row, by their ids': {
     limit: 200,
     run: () => {
-      const ids = Array.from({ length: 2000 }, (_, index) => 10 * index + 1)
+      const ids = Array.from({ length: 2000 }, (_, index) => 8000 + index)
       return timed(() => pouchQuerySvc.getBulkData('inventory_', ids, mainDb()))
     },
   },

@@ -57,7 +57,7 @@ export async function readRange(blocks: Blocks, first: string, last: string): Pr
   return docs.filter(({ _id }) => first <= _id && _id <= last)
 }
 
-/** As `readRange`, a few hundred documents at a time. */
+/** As `readRange`, a few hundred documents at a time. While some are handled, the next are read. */
 export async function* readParts(
   open: () => Promise<Blocks>,
   first: string,
@@ -66,11 +66,19 @@ export async function* readParts(
   const types = typesBetween(first, last)
   const keys = (await (await open()).getAllKeys(types)) as string[]
   const atOnce = 2
-  for (let start = 0; start < keys.length; start += atOnce) {
+  const readAt = async (start: number) => {
+    if (start >= keys.length) return []
     const next = keys[start + atOnce]
     // Up to the next key, because a block may be divided meanwhile.
     const part = IDBKeyRange.bound(keys[start], next ?? types.upper, false, !!next)
-    const docs = docsOf(await (await open()).getAll(part))
+    return docsOf(await (await open()).getAll(part))
+  }
+  let coming = readAt(0)
+  for (let start = 0; start < keys.length; start += atOnce) {
+    const docs = await coming
+    coming = readAt(start + atOnce)
+    // Whoever wants no more parts is not told of a failure.
+    coming.catch(() => undefined)
     yield docs.filter(({ _id }) => first <= _id && _id <= last)
   }
 }
