@@ -7,6 +7,7 @@ import { personName } from './names'
 import { inventoryRep } from './inventoryRep'
 import type { FormField } from './reportForm'
 import { moneyColumn, quantityColumn, textColumn, type ReportRow, type ShownReport } from './shownReport'
+import { stockExpiryRep } from './stockLists'
 import { gstNames, summaryKinds, type SummaryKindName } from './summaryKinds'
 import { graphicalReport, summaryReport, type ShowDone, type SummaryData } from './summaryReports'
 import type { ReportParams } from './tradeQueries'
@@ -90,19 +91,52 @@ const graphical = (
   },
 })
 
-/** The stock of this moment, which needs no period and no name. */
-const inventory = (label: string, state: StateName, bLowInventory: boolean): ReportKind => ({
+/** The stock of this moment needs no period. */
+const inventory = (
+  label: string,
+  state: StateName,
+  columns: readonly Column<ReportRow>[],
+  rowsOf: (showDone: ShowDone) => readonly ReportRow[] | Promise<readonly ReportRow[]>,
+): ReportKind => ({
   ...{ family: 'inventoryrep', label, state },
-  run: async () => ({
-    title: '',
-    columns: [
-      textColumn('name', 'Name'),
-      quantityColumn(),
-      { key: 'reorderLevel', title: 'Reorder Level', kind: 'number', value: (row) => row.reorderLevel },
-    ],
-    rows: inventoryRep.getStock(bLowInventory),
-  }),
+  run: async (_, showDone) => ({ title: label, columns, rows: await rowsOf(showDone) }),
 })
+
+const figureColumn = (key: string, title: string, page?: number): Column<ReportRow> => ({
+  ...{ key, title, page, kind: 'number' },
+  value: (row) => row[key],
+})
+const stockColumns = [
+  textColumn('name', 'Name'),
+  quantityColumn(),
+  figureColumn('reorderLevel', 'Reorder Level'),
+]
+const batchColumns = [
+  textColumn('name', 'Name'),
+  textColumn('batchId', 'Batch Id', 0),
+  figureColumn('quantity', 'Current Quantity', 0),
+  figureColumn('reorderLevel', 'Reorder Level', 1),
+  figureColumn('soldQuantity', 'Sold Quantity', 1),
+  figureColumn('totalQuantity', 'Total Quantity', 1),
+]
+const expiryColumns = [
+  textColumn('item_name', 'Item name'),
+  textColumn('batch_id', 'Batch id', 1),
+  figureColumn('quantity', 'Current Quantity', 1),
+  textColumn('expiry_date', 'Expiry Date', 0),
+]
+
+/** Time enough to sell it, or to send it back. */
+const daysAhead = 90
+
+/** What has expired, and what will soon, in the order in which it does. */
+function expiringStock(): ReportRow[] {
+  const end_date = new Date(Date.now() + daysAhead * 86_400_000)
+  const sortText = ({ expiry_date }: ReportRow) => expiry_date.split('-').reverse().join()
+  return stockExpiryRep
+    .getExpiredStock({ start_date: new Date(0), end_date })
+    .sort((a, b) => (sortText(a) < sortText(b) ? -1 : 1))
+}
 
 const sumsWithTaxes = ({ sums, taxes }: DetailedReport, isPurchase: boolean) => ({
   'Subtotal:': sums.subtotal,
@@ -212,8 +246,19 @@ export const reportKinds = {
     (params, showDone) => detailedSales(`${personName(params.employee)} Report`, params, showDone),
   ),
 
-  lowInvReport: inventory('Low Inventory', 'app.lowinventory', true),
-  inventorySumReport: inventory('Inventory summary', 'app.inventorysum', false),
+  lowInvReport: inventory('Low Inventory', 'app.lowinventory', stockColumns, () =>
+    inventoryRep.getStock(true),
+  ),
+  inventorySumReport: inventory('Inventory summary', 'app.inventorysum', stockColumns, () =>
+    inventoryRep.getStock(),
+  ),
+  inventoryCheckReport: inventory(
+    'Batches',
+    'app.inventorysum',
+    batchColumns,
+    async (showDone) => (await inventoryRep.getInvCheckRep(showDone)).data,
+  ),
+  stockExpiryReport: inventory('Stock Expiry', 'app.inventorysum', expiryColumns, expiringStock),
 } satisfies Record<string, ReportKind>
 
 export type ReportKey = keyof typeof reportKinds
