@@ -9,6 +9,16 @@ import { laidOut, mainDb, timed, typeInto, type Measurements } from '../till'
 
 let asked = 0
 
+/** Nothing is found quickly, too. */
+async function timeToFind(read: () => Promise<object | undefined>): Promise<number> {
+  let found: object | undefined
+  const time = await timed(async () => (found = await read()))
+  if (!found || !Object.keys(found).length) throw new Error('The filled shop has no open credit')
+  return time
+}
+
+const readAll = async () => (await paymentsQuerySvc.getAllPendingPayments())?.people
+
 /** What the report must read in any case: the open sales and their returns. */
 async function readOpenSales(): Promise<void> {
   const open = await pouchQuerySvc.queryDocs<Sale>(mainDb(), [], {
@@ -33,18 +43,16 @@ export default {
     run: () => {
       const suppliers = supplierDataSvc.getAllSuppliers()
       const { person_id } = suppliers[asked++ % suppliers.length]!
-      return timed(() => paymentsQuerySvc.getPendingPaymentsForSupplier(person_id))
+      return timeToFind(() => paymentsQuerySvc.getPendingPaymentsForSupplier(person_id))
     },
   },
   'The credit of all customers, bare read': { run: () => timed(readOpenSales) },
-  'The credit of all customers, worked out': {
-    run: () => timed(() => paymentsQuerySvc.getAllPendingPayments()),
-  },
+  'The credit of all customers, worked out': { run: () => timeToFind(readAll) },
   'What that takes beyond two bare reads': {
     limit: 0,
     run: async () => {
       const bare = await timed(readOpenSales)
-      return Math.max(0, (await timed(() => paymentsQuerySvc.getAllPendingPayments())) - 2 * bare)
+      return Math.max(0, (await timeToFind(readAll)) - 2 * bare)
     },
   },
   'The report of all receivables, until its first rows': {

@@ -1,23 +1,20 @@
 import type { IDBPObjectStore } from 'idb'
 import {
   changedBlocks,
-  holdsBills,
   homeOf,
   indexedFields,
   indexName,
-  openBillsOf,
   stepOf,
   typeOf,
   valueOf,
   type Block,
   type Doc,
 } from './blocks'
+import { noteCredit, type CreditStore } from './creditRecords'
 import { isMatch, rangeOf, type Selector } from './selectors'
 
 type Mode = 'readonly' | 'readwrite'
 type Blocks<M extends Mode = 'readonly'> = IDBPObjectStore<unknown, string[], 'blocks', M>
-/** Beside each block with open bills what is told of them: credit is asked for at every payment. */
-type OpenBills<M extends Mode = 'readonly'> = IDBPObjectStore<unknown, string[], 'openBills', M>
 
 /** The blocks of these types, and of those between them. */
 const typesBetween = (first: string, last: string): IDBKeyRange =>
@@ -119,23 +116,18 @@ export async function bordersOf(blocks: Blocks, field: string, from: number, to:
     .filter((value) => from <= value && value < to)
 }
 
-export const readOpenBills = async (openBills: OpenBills, type: string): Promise<Doc[]> =>
-  ((await openBills.getAll(typesBetween(type, type))) as Doc[][]).flat()
-
 export async function writeDocs(
   blocks: Blocks<'readwrite'>,
-  openBills: OpenBills<'readwrite'>,
+  credit: CreditStore<'readwrite'>,
   docs: Doc[],
 ): Promise<void> {
   if (!docs.length) return
   const writes: Promise<unknown>[] = []
   for (const { key, docs: changes, stored } of await findHomes(blocks, docs)) {
     const changed = changedBlocks(key, stored, changes)
-    if (!changed.length) writes.push(blocks.delete(key), openBills.delete(key))
-    for (const [key, block] of changed) {
-      writes.push(blocks.put(block, key))
-      if (holdsBills(key)) writes.push(openBills.put(openBillsOf(block.docs), key))
-    }
+    if (!changed.length) writes.push(blocks.delete(key))
+    for (const [key, block] of changed) writes.push(blocks.put(block, key))
+    writes.push(...noteCredit(credit, changes, stored))
   }
   await Promise.all(writes)
 }

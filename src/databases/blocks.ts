@@ -63,27 +63,6 @@ function blockOf(docs: Doc[]): Block {
   return block
 }
 
-interface Bill extends Doc {
-  sales_info?: { pending_amount: number }
-  receivings_info?: { pending_amount: number }
-  sale_items?: { name: string }[]
-  receiving_items?: { name: string }[]
-}
-
-export const holdsBills = (key: string): boolean => ['sale_', 'receiving_'].includes(typeOf(key))
-
-const namesOf = (lines?: { name: string }[]) => lines?.map(({ name }) => ({ name }))
-
-/** The bills on which credit is open, of their lines only the names. */
-export const openBillsOf = (docs: Doc[]): Doc[] =>
-  docs
-    .filter(({ sales_info, receivings_info }: Bill) => (sales_info ?? receivings_info)?.pending_amount)
-    .map(({ sale_items, receiving_items, ...bill }: Bill) => ({
-      ...bill,
-      ...(sale_items && { sale_items: namesOf(sale_items) }),
-      ...(receiving_items && { receiving_items: namesOf(receiving_items) }),
-    }))
-
 /** The key of the block where a document stands, or would stand: the first block of a type has the type for a key. */
 export function homeOf(id: string, blockKeys: readonly string[]): string {
   const key = keyOf(id)

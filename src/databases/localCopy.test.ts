@@ -56,8 +56,12 @@ it('finds every document again, whatever the order in which they came and went',
   )
 
   const isOpen = ({ sales_info: info }: Sale) => info && info.pending_amount > 0
-  const open = await copy.openBills<Sale>('sale_')
-  expect(new Set(open)).toEqual(new Set((sales as Sale[]).filter(isOpen)))
+  const [moved] = (sales as Sale[]).filter((doc) => isOpen(doc) && doc.sales_info.customer_id === '14')
+  await write([{ ...moved!, sales_info: { ...moved!.sales_info, customer_id: '7' } } as Doc])
+  expect(await copy.credit('customer_14')).not.toContainEqual(moved)
+  await write([moved!])
+  const openOf7 = (sales as Sale[]).filter((doc) => isOpen(doc) && doc.sales_info.customer_id === '7')
+  expect(new Set(await copy.credit('customer_7'))).toEqual(new Set(openOf7))
   const selections: [Selector, (sale: Sale) => boolean][] = [
     [{ 'sales_info.pending_amount': { $gt: 0 } }, isOpen],
     [

@@ -1,15 +1,7 @@
 import { deleteDB, type IDBPDatabase, type IDBPObjectStore } from 'idb'
 import { indexedFields, indexName, type Doc } from './blocks'
-import {
-  bordersOf,
-  readDocs,
-  readOpenBills,
-  readParts,
-  readRange,
-  readRevisions,
-  selectDocs,
-  writeDocs,
-} from './blockStore'
+import { bordersOf, readDocs, readParts, readRange, readRevisions, selectDocs, writeDocs } from './blockStore'
+import { readCredit } from './creditRecords'
 import { DeviceDatabase } from './deviceDatabase'
 import type { DocumentChange } from './documentFeed'
 import type { Selector } from './selectors'
@@ -40,13 +32,13 @@ export interface CopyState {
 }
 
 /** To be raised when the blocks or their indexes change: the copy then begins anew. */
-const version = 3
+const version = 4
 
 function upgrade(database: IDBPDatabase): void {
   for (const store of database.objectStoreNames) database.deleteObjectStore(store)
   const blocks = database.createObjectStore('blocks')
   for (const name of indexedFields.map(indexName)) blocks.createIndex(name, name, { multiEntry: true })
-  database.createObjectStore('openBills')
+  database.createObjectStore('credit')
   database.createObjectStore('state')
 }
 
@@ -86,10 +78,10 @@ export class LocalCopy {
 
   /** Documents, deletions and how far they reach: all or nothing. */
   async write(docs: Doc[], state?: CopyState): Promise<void> {
-    const writing = (await this.database.open()).transaction(['blocks', 'openBills', 'state'], 'readwrite')
+    const writing = (await this.database.open()).transaction(['blocks', 'credit', 'state'], 'readwrite')
     const work = async () => {
       if (state) await this.writeState(writing.objectStore('state'), state)
-      await writeDocs(writing.objectStore('blocks'), writing.objectStore('openBills'), docs)
+      await writeDocs(writing.objectStore('blocks'), writing.objectStore('credit'), docs)
     }
     try {
       await Promise.all([work(), writing.done])
@@ -139,10 +131,13 @@ export class LocalCopy {
     return (await selectDocs(await this.blocks(), selector)) as D[]
   }
 
-  /** The bills of a type on which credit is open; of their lines they have only the names. */
-  async openBills<D>(type: 'sale_' | 'receiving_'): Promise<D[]> {
-    const stored = (await this.database.open()).transaction(['openBills', 'state'])
-    return (await readOpenBills(stored.objectStore('openBills'), type)) as D[]
+  /**
+   * The bills with open credit of one person ("customer_3") or of all ("customer_"), and the returns that lowered any;
+   * of their lines they have only the names.
+   */
+  async credit<D>(whose: string): Promise<D[]> {
+    const stored = (await this.database.open()).transaction(['credit', 'state'])
+    return (await readCredit(stored.objectStore('credit'), whose)) as D[]
   }
 
   /** Between these values of an indexed number, borders at which the documents can be read in parts. */

@@ -72,7 +72,7 @@ describe('what a customer owes', () => {
   it('is read once, and anew after the next sale', async () => {
     await openLocalDatabases({ maindb: [customer('3'), sale(1, '3', 10)] })
     const db = kassaroPouchSvc.getThisLocalPouchDB('maindb')!
-    const read = vi.spyOn(db, 'openBills')
+    const read = vi.spyOn(db, 'credit')
     const owed = async () => (await paymentsQuerySvc.getPendingPaymentsByCustomer('3')).pendingAmount
     expect([await owed(), await owed()]).toEqual([10, 10])
     expect(read).toHaveBeenCalledOnce()
@@ -109,7 +109,10 @@ it('lists everybody, also a bill whose customer is gone, and only the bills of a
   const all = await paymentsQuerySvc.getAllPendingPayments()
   expect(all).toMatchObject({
     start_date: '',
-    people: { 3: { pendingAmount: 17 }, 5: { pendingAmount: 20 } },
+    people: {
+      3: { pendingAmount: 17, pendingTransactions: [{ sale_id: 4 }, { sale_id: 1 }] },
+      5: { pendingAmount: 20 },
+    },
   })
   expect(all!.people['5']!.customer).toMatchObject({ first_name: '', dueDate: { periodValue: 30 } })
   expect(Object.keys(all!.people)).toHaveLength(2)

@@ -1,7 +1,6 @@
 import dayjs from 'dayjs'
 import { kassaroPouchSvc } from '@/connection/kassaroPouchSvc'
 import type { LocalCopy } from '@/databases/localCopy'
-import { pouchQuerySvc } from '@/databases/pouchQuerySvc'
 import type { Person } from '@/documents/person'
 import {
   purchaseOnCredit,
@@ -20,7 +19,6 @@ import {
   getStartOfDayDateFormat,
   type DateValue,
 } from '@/frame/shopDates'
-import { utilsSvc } from '@/frame/utilsSvc'
 import { loggerSvc } from '@/logging/loggerSvc'
 import { customerDataSvc } from '@/people/customerDataSvc'
 import { supplierDataSvc } from '@/people/supplierDataSvc'
@@ -70,43 +68,38 @@ interface Period {
 type Header = Record<string, unknown> & { total: number; pending_amount: number }
 
 /** What sales on credit and purchases on credit differ in. */
-interface Side<Bill extends Sale | Purchase, Return extends SaleReturn | PurchaseReturn> {
-  type: 'sale_' | 'receiving_'
-  person: string
+interface Side<Bill extends Sale | Purchase> {
+  person: 'customer_id' | 'supplier_id'
   time: string
   who: 'customer' | 'supplier'
-  returnType: string
   onCredit: string
-  headerOf(bill: Bill): Header
-  isReturnOf(bill: Bill, back: Return): boolean
+  numberOf(bill: Bill): number
+  header: string
   find(id: string): Person | undefined
 }
 
-const sales: Side<Sale, SaleReturn> = {
-  type: 'sale_',
+const sales: Side<Sale> = {
   person: 'customer_id',
   time: 'sale_time',
   who: 'customer',
-  returnType: 'saleReturn_',
   onCredit: saleOnCredit,
-  headerOf: ({ sales_info }) => sales_info as unknown as Header,
-  isReturnOf: ({ sale_id, sales_info }, { info }) =>
-    info.parentId === sale_id && info.customer_id === sales_info.customer_id,
+  numberOf: ({ sale_id }) => sale_id,
+  header: 'sales_info',
   find: customerDataSvc.getCustomerById,
 }
 
-const purchases: Side<Purchase, PurchaseReturn> = {
-  type: 'receiving_',
+const purchases: Side<Purchase> = {
   person: 'supplier_id',
   time: 'receiving_time',
   who: 'supplier',
-  returnType: 'receivingReturn_',
   onCredit: purchaseOnCredit,
-  headerOf: ({ receivings_info }) => receivings_info as unknown as Header,
-  isReturnOf: ({ receiving_id, receivings_info }, { info }) =>
-    info.parentId === receiving_id && info.supplier_id === receivings_info.supplier_id,
+  numberOf: ({ receiving_id }) => receiving_id,
+  header: 'receivings_info',
   find: supplierDataSvc.getSupplierById,
 }
+
+const headerOf = (bill: Sale | Purchase, { header }: Side<never>): Header =>
+  (bill as unknown as Record<string, Header>)[header]!
 
 /** Less than this is noise of binary fractions. */
 const nothing = 0.000000001
@@ -116,30 +109,39 @@ const paidBack = (payments: Payment[], type: string) =>
     .filter(({ payment_type }) => payment_type === type)
     .reduce((sum, { payment_amount }) => sum + payment_amount, 0)
 
-/** Open bills with what is left of them after the returns that lowered the credit. */
-async function openBills<Bill extends Sale | Purchase, Return extends SaleReturn | PurchaseReturn>(
-  side: Side<Bill, Return>,
-  personId: string | undefined,
+type Return = SaleReturn | PurchaseReturn
+
+/** What the returns of each bill took off its credit, by the bill's number and whoever it was sold to. */
+function returnedCredit(returns: Return[], { person, onCredit }: Side<never>): Map<string, number> {
+  const sums = new Map<string, number>()
+  for (const { info, payments } of returns) {
+    const key = `${info.parentId} ${(info as unknown as Header)[person]}`
+    sums.set(key, (sums.get(key) ?? 0) + paidBack(payments, onCredit))
+  }
+  return sums
+}
+
+/** Open bills, the oldest first, with what is left of them after the returns that lowered the credit. */
+async function openBills<Bill extends Sale | Purchase>(
+  side: Side<Bill>,
+  personId = '',
   { start_date, end_date }: Period = {},
 ): Promise<Bill[]> {
-  const db = localCopy()
-  const from = start_date && end_date ? getStartOfDayDateFormat(start_date) : undefined
-  const to = start_date && end_date ? getEndOfDayDateFormat(end_date) : undefined
-  const bills = (await db.openBills<Bill>(side.type)).filter((bill) => {
-    const { pending_amount, [side.person]: person, [side.time]: time } = side.headerOf(bill)
-    const isInside = Number(time) >= (from ?? 0) && Number(time) < (to ?? Infinity)
-    return !bill.bRejected && pending_amount >= nothing && (!personId || person === personId) && isInside
+  const isBound = start_date && end_date
+  const from = (isBound && getStartOfDayDateFormat(start_date)) || 0
+  const to = (isBound && getEndOfDayDateFormat(end_date)) || Infinity
+  const docs = await localCopy().credit<Bill | Return>(`${side.who}_${personId}`)
+  const isReturn = (doc: Bill | Return): doc is Return => 'info' in doc
+  const returned = returnedCredit(docs.filter(isReturn), side)
+  const timeOf = (bill: Bill) => headerOf(bill, side)[side.time] as number
+  const open = docs.filter((doc): doc is Bill => {
+    if (isReturn(doc) || doc.bRejected) return false
+    const header = headerOf(doc, side)
+    const time = timeOf(doc)
+    header.pending_amount -= returned.get(`${side.numberOf(doc)} ${header[side.person] as string}`) ?? 0
+    return header.pending_amount >= nothing && from <= time && time < to
   })
-  const returnIds = bills.flatMap(({ mods }) => mods ?? [])
-  const returns = await pouchQuerySvc.getBulkData<Return>(side.returnType, returnIds, db)
-  return bills.filter((bill) => {
-    const header = side.headerOf(bill)
-    for (const id of bill.mods ?? []) {
-      const back = returns[id]
-      if (back && side.isReturnOf(bill, back)) header.pending_amount -= paidBack(back.payments, side.onCredit)
-    }
-    return header.pending_amount >= nothing
-  })
+  return open.sort((one, other) => timeOf(one) - timeOf(other))
 }
 
 function termInDays(person: Person | undefined): number {
@@ -158,37 +160,53 @@ function debtorOf(person: Person | undefined): Debtor {
 
 const money = (value: number) => roundOff(value, 'none')
 
-/** Adds up the bills of each person. A bill whose person is gone is listed without a name. */
+/** Adds up one person's bills, and writes their times as the screens show them. */
+function creditOf<Bill extends Sale | Purchase>(side: Side<Bill>, personId: string, bills: Bill[]) {
+  const debtor = debtorOf(side.find(personId))
+  const { dueDate } = debtor
+  const warningDays = rootState.mergedConfigurationsData?.creditPaymentDefaultValue.pymentsWarningDays ?? 10
+  /** Bills from before this moment are due in fewer days. */
+  const dueBefore = (days: number) =>
+    dayjs()
+      .startOf('day')
+      .add(days - dueDate.periodValue, 'day')
+      .valueOf()
+  const [near, crossed] = [dueBefore(warningDays), dueBefore(1)]
+
+  const sums = { total: 0, pendingAmount: 0, nearDueDateAmt: 0, overDueDateAmt: 0 }
+  const pendingTransactions = bills.map((bill) => {
+    const header = headerOf(bill, side)
+    const time = header[side.time] as number
+    const open = header.pending_amount
+    sums.total += header.total
+    sums.pendingAmount += open
+    if (time < near) sums[time < crossed ? 'overDueDateAmt' : 'nearDueDateAmt'] += open
+    const timeText = getFormattedDateTimeForReportDisplay(time)
+    return { ...bill, [side.header]: { ...header, [side.time]: timeText, pending_amount: money(open) } }
+  })
+  const last = headerOf(bills.at(-1)!, side)[side.time] as number
+  dueDate.date = dayjs(last).add(dueDate.periodValue, 'day').format('MMMM D, YYYY h:mm A')
+  return {
+    [side.who]: debtor,
+    total: money(sums.total),
+    pendingAmount: money(sums.pendingAmount),
+    nearDueDateAmt: money(sums.nearDueDateAmt),
+    overDueDateAmt: money(sums.overDueDateAmt),
+    pendingTransactions,
+  }
+}
+
+/** A bill whose person is gone is listed without a name. */
 function creditByPerson<Bill extends Sale | Purchase>(
-  side: Side<Bill, never>,
+  side: Side<Bill>,
   bills: Bill[],
 ): Record<string, OpenCredit<unknown>> {
-  const people: Record<string, OpenCredit<unknown>> = {}
-  const warningDays = rootState.mergedConfigurationsData?.creditPaymentDefaultValue.pymentsWarningDays ?? 10
-  const today = dayjs().startOf('day')
+  const billsOf: Record<string, Bill[]> = {}
   for (const bill of bills) {
-    const header = side.headerOf(bill)
-    const personId = header[side.person] as string
-    if (!personId) continue
-    const credit = (people[personId] ??= {
-      [side.who]: debtorOf(side.find(personId)),
-      ...{ total: 0, pendingAmount: 0, nearDueDateAmt: 0, overDueDateAmt: 0, pendingTransactions: [] },
-    })
-    const { dueDate } = credit[side.who]!
-    const due = dayjs(header[side.time] as number).add(dueDate.periodValue, 'day')
-    const daysLeft = due.startOf('day').diff(today, 'day')
-    const open = header.pending_amount
-    dueDate.date = due.format('MMMM D, YYYY h:mm A')
-    header[side.time] = getFormattedDateTimeForReportDisplay(header[side.time] as number)
-    header.pending_amount = money(open)
-    credit.pendingTransactions.push(bill)
-    credit.total = money(credit.total + header.total)
-    credit.pendingAmount = money(credit.pendingAmount + open)
-    if (daysLeft >= warningDays) continue
-    if (daysLeft > 0) credit.nearDueDateAmt = money(credit.nearDueDateAmt + open)
-    else credit.overDueDateAmt = money(credit.overDueDateAmt + open)
+    const personId = headerOf(bill, side)[side.person] as string
+    if (personId) (billsOf[personId] ??= []).push(bill)
   }
-  return people
+  return Object.fromEntries(Object.entries(billsOf).map(([id, own]) => [id, creditOf(side, id, own)]))
 }
 
 /** The bills of a single person, kept until a sale or purchase changes: the till asks again at every payment. */
@@ -209,8 +227,8 @@ function localCopy(): LocalCopy {
   return db
 }
 
-async function openCreditOf<Bill extends Sale | Purchase, Return extends SaleReturn | PurchaseReturn>(
-  side: Side<Bill, Return>,
+async function openCreditOf<Bill extends Sale | Purchase>(
+  side: Side<Bill>,
   personId: string,
 ): Promise<OpenCredit<unknown> | undefined> {
   localCopy()
@@ -218,8 +236,7 @@ async function openCreditOf<Bill extends Sale | Purchase, Return extends SaleRet
   const reading = (known.get(key) as Promise<Bill[]> | undefined) ?? openBills(side, personId)
   known.set(key, reading)
   try {
-    // Screens change the bills that they are given.
-    return creditByPerson(side, utilsSvc.clone(await reading))[personId]
+    return creditByPerson(side, await reading)[personId]
   } catch (error) {
     if (known.get(key) === reading) known.delete(key)
     loggerSvc.error(error)
@@ -227,8 +244,8 @@ async function openCreditOf<Bill extends Sale | Purchase, Return extends SaleRet
   }
 }
 
-async function allOpenCredit<Bill extends Sale | Purchase, Return extends SaleReturn | PurchaseReturn>(
-  side: Side<Bill, Return>,
+async function allOpenCredit<Bill extends Sale | Purchase>(
+  side: Side<Bill>,
   personId: string | undefined,
   period: Period = {},
 ): Promise<AllOpenCredit<never> | undefined> {
