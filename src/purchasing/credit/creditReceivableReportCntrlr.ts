@@ -1,4 +1,4 @@
-import { computed, toRaw } from 'vue'
+import { computed, markRaw } from 'vue'
 import { fullName } from '@/documents/person'
 import { installCommonToolkit } from '@/frame/commonControllerValidationSvc'
 import { go } from '@/frame/navigation'
@@ -34,7 +34,8 @@ export function creditReceivableReportCntrlr(screen: RootState) {
   const filtered = computed(() =>
     creditReport.allCreditDetails.filter(filters[scope.creditsSelectionFilterModel]),
   )
-  const found = computed(() => search.find(filtered.value, scope.creditSearch))
+  // Raw: a watched list of thousands is slow to draw from.
+  const found = computed(() => markRaw([...search.find(filtered.value, scope.creditSearch)]))
 
   const scope = install(installCommonToolkit(screen), {
     creditReport,
@@ -47,11 +48,11 @@ export function creditReceivableReportCntrlr(screen: RootState) {
     },
     creditRpt: { start_date: adjustMonth(-2), end_date: new Date() } as BillPeriod,
     /** Who is to be reminded, in the order in which they were chosen. */
-    checkedCreditArray: [] as readonly PersonsCredit[],
+    checkedCreditArray: markRaw<readonly PersonsCredit[]>([]),
     m_checkThisRow(credit: PersonsCredit): void {
-      const others = scope.checkedCreditArray.filter((other) => toRaw(other) !== toRaw(credit))
+      const others = scope.checkedCreditArray.filter((other) => other !== credit)
       const wasChecked = others.length < scope.checkedCreditArray.length
-      scope.checkedCreditArray = wasChecked ? others : [...others, credit]
+      scope.checkedCreditArray = markRaw(wasChecked ? others : [...others, credit])
     },
     isChecked: (credit: PersonsCredit) => scope.checkedCreditArray.includes(credit),
     /** Suppliers get no text messages. */
@@ -60,7 +61,7 @@ export function creditReceivableReportCntrlr(screen: RootState) {
     },
     async sendCreditNotification(kind: NoticeKind): Promise<void> {
       const credits = scope.checkedCreditArray
-      scope.checkedCreditArray = []
+      scope.checkedCreditArray = markRaw([])
       await sendCreditNotification(kind, credits)
     },
 
