@@ -18,6 +18,8 @@ export interface PurchaseCheckout {
   /** The purchase was made at another time than now, which is typed in. */
   editDateAndTime: boolean
   showReceipt: boolean
+  /** It lies under the receipt. */
+  showInvoice: boolean
   /** Paid by cheque: its number is asked for. */
   readonly enableCheckNoField: boolean
   readonly hasPurchaseTime: boolean
@@ -37,6 +39,11 @@ export function purchaseCheckout(scope: PurchaseScreen): PurchaseCheckout {
   const receipt = screenDialog('Receivings/receiptReceivings', scope, () => scope.closeReceipt())
   const invoice = screenDialog('Receivings/invoiceReceivings', scope, () => scope.closeInvoice())
 
+  /** Once both papers have been read. */
+  function beginAnew() {
+    if (!scope.showReceipt && !scope.showInvoice) scope.clearSalesTxnData()
+  }
+
   function completion(): CheckoutOfPurchase {
     const { invoiceNumber: invoice_number, comment, checkNo, print_after_sale } = scope.paymentParams
     const time = new Date(scope.paymentParams.purchaseDateTime!).toISOString()
@@ -52,6 +59,7 @@ export function purchaseCheckout(scope: PurchaseScreen): PurchaseCheckout {
     checkOutFlag: false,
     editDateAndTime: false,
     showReceipt: false,
+    showInvoice: false,
     get enableCheckNoField() {
       return !!scope.purchase.payments?.some(({ payment_type }) => payment_type === 'Cheque')
     },
@@ -92,15 +100,20 @@ export function purchaseCheckout(scope: PurchaseScreen): PurchaseCheckout {
       rootState.g_paymentType = ''
       scope.showReceipt = true
       // The receipt is on top.
-      if (purchase.invoice_number) await invoice.open()
+      scope.showInvoice = !!purchase.invoice_number
+      if (scope.showInvoice) await invoice.open()
       await receipt.open()
     },
 
     closeReceipt() {
       scope.showReceipt = false
       void receipt.close()
-      scope.clearSalesTxnData()
+      beginAnew()
     },
-    closeInvoice: () => void invoice.close(),
+    closeInvoice() {
+      scope.showInvoice = false
+      void invoice.close()
+      beginAnew()
+    },
   }
 }

@@ -90,7 +90,12 @@ it('brings goods into stock, paid in parts, and begins anew after the receipt', 
   expect(buying.purchase).toMatchObject({ receiving_id: expect.any(Number), invoice_number: 'M 7' })
   await vi.waitUntil(() => item.quantity === before + 40)
 
+  opened.mockClear()
   buying.closeReceipt()
+  // The invoice under it has yet to be read.
+  expect(opened).not.toHaveBeenCalled()
+  expect(lines()).toEqual([`40 ${item.name}`])
+  buying.closeInvoice()
   expect(lastOpened()).toBe('app.receivings')
   await enter()
   expect(lines()).toEqual([])
