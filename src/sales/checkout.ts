@@ -42,6 +42,19 @@ export interface Checkout {
 const invalidCredit = 'Sale on credit should be less or equal to total payable amount'
 const noAddress = 'Please fill address detail in address tab and try again. '
 
+const soldAlready =
+  'This sale is no longer open: it was completed, though no answer came, or cancelled elsewhere. Please look into the detailed sales report before you sell it again.'
+
+/** The server begins a new cart when it has stored the sale, whether its answer arrives or not. */
+async function isCartGone(): Promise<boolean> {
+  try {
+    const sale = await salesServerApis.getSalesApi()
+    return typeof sale !== 'string' && !sale.cart?.length
+  } catch {
+    return false
+  }
+}
+
 /** Names the stored sale that this one replaces. */
 function editFields(): EditFields {
   const { editSalesInfo, sale_id } = rootState
@@ -61,12 +74,18 @@ export function checkout(scope: SaleScreen): Checkout {
     }
   }
 
-  /** After a refusal the buttons work again. */
+  /** After a refusal the buttons work again, unless there is nothing left to pay. */
   async function complete(request: () => Promise<SaleReply>): Promise<void> {
+    const hadLines = !!scope.sale.cart?.length
     scope.isReceiptMode = true
     if (await scope.changeSale(request, scope.afterCompleteSale)) return
     scope.isReceiptMode = false
     scope.cancelCheckout()
+    if (!hadLines || !(await isCartGone())) return
+    scope.resetCheckoutDetails()
+    scope.resetAddress()
+    scope.clearSalesTxnData()
+    scope.showAlertPopup('Check Out', soldAlready)
   }
 
   return {

@@ -168,6 +168,22 @@ it('can pay again after a refusal', async () => {
   expect(till).toMatchObject({ bReceiptOpen: false, isQuickPaying: false })
 })
 
+it('does not offer a sale again that was stored while its answer got lost', async () => {
+  till.addThisItem2Cart(one.item_number)
+  await answered()
+  const { quickSaleApi } = salesServerApis
+  vi.spyOn(salesServerApis, 'quickSaleApi').mockImplementationOnce(async (sale) => {
+    await quickSaleApi(sale)
+    throw new Error('no answer')
+  })
+  till.doQuickSale(till.paymntAmt.value)
+  await answer(true)
+  await vi.waitUntil(() => openPopups.length === 2)
+  expect(openPopups.at(-1)?.text).toMatch('no longer open')
+  expect(till.sale.cart).toBeUndefined()
+  expect(lastOpened()).toBe('app.abstractSales')
+})
+
 it('changes a stored sale in its own place, and returns to the report', async () => {
   const sell = async () => {
     till.doQuickSale(till.paymntAmt.value)
