@@ -1,3 +1,4 @@
+import { addressFields } from '@/people/emptyForNull'
 import { hasRight, type UserEntitlements } from '@/documents/entitlements'
 import type { Employee } from '@/documents/person'
 import type { Shop } from '../data'
@@ -13,20 +14,7 @@ interface Sent extends Partial<Omit<Employee, 'roles'>> {
   password?: string
 }
 
-const details = [
-  'first_name',
-  'last_name',
-  'gender',
-  'email',
-  'phone_number',
-  'address_1',
-  'address_2',
-  'city',
-  'state',
-  'zip',
-  'country',
-  'comments',
-] as const
+const details = ['first_name', 'last_name', ...addressFields] as const
 
 const idOf = (name: string) => `org.couchdb.user:${name}`
 

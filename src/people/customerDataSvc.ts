@@ -15,7 +15,7 @@ import type { AnyPerson, Customer, Doctor, Person } from '@/documents/person'
 import type { StoredDocument } from '@/documents/storedDocument'
 import { recordSearch } from '@/frame/recordSearch'
 import { searchTextOf } from '@/frame/searchFilter'
-import { emptyForNull } from './emptyForNull'
+import { addressFields, emptyForNull } from './emptyForNull'
 import { byName } from './personOrder'
 
 type CustomerListener = (customers: CollectionItem<Customer>[]) => void
@@ -64,21 +64,7 @@ function tellListener(): void {
   }
 }
 
-const fieldsOfText = [
-  'person_id',
-  'gender',
-  'email',
-  'phone_number',
-  'address_1',
-  'address_2',
-  'city',
-  'state',
-  'zip',
-  'country',
-  'comments',
-  'account_number',
-  'company_name',
-] as const
+const fieldsOfText = ['person_id', 'account_number', 'company_name', ...addressFields] as const
 
 type Sent = Partial<AnyPerson>
 

@@ -12,7 +12,7 @@ import type { UserEntitlements } from '@/documents/entitlements'
 import type { Employee } from '@/documents/person'
 import { searchTextOf } from '@/frame/searchFilter'
 import { rootState } from '@/state/rootState'
-import { emptyForNull } from './emptyForNull'
+import { addressFields, emptyForNull } from './emptyForNull'
 import { byFirstName } from './personOrder'
 
 export interface EmployeeElements {
@@ -36,19 +36,7 @@ const staysOut = ({ _id, deleted, APP_TYPE }: Employee): boolean =>
 
 const isAdministrator = (name: string): boolean => name === 'admin' || name === `admin_${currentAppType()}`
 
-const fieldsOfText = [
-  'person_id',
-  'gender',
-  'email',
-  'phone_number',
-  'address_1',
-  'address_2',
-  'city',
-  'state',
-  'zip',
-  'country',
-  'comments',
-] as const
+const fieldsOfText = ['person_id', ...addressFields] as const
 
 /** Everybody who can log in to this kind of shop. */
 export const employeeDataSvc = {

@@ -5,26 +5,13 @@ import { supplierServerApis } from '@/api/supplierServerApis'
 import { createLiveCollection, documentOf } from '@/databases/liveCollection'
 import { pouchChangesEventHelper } from '@/databases/pouchChangesEventHelper'
 import type { Supplier } from '@/documents/person'
-import { emptyForNull } from './emptyForNull'
+import { addressFields, emptyForNull } from './emptyForNull'
 import { byName } from './personOrder'
 
 const suppliers = createLiveCollection<Supplier>()
 const suppliersByName = computed(() => byName(suppliers.collection))
 
-const fieldsOfText = [
-  'account_number',
-  'agency_name',
-  'gender',
-  'email',
-  'phone_number',
-  'address_1',
-  'address_2',
-  'city',
-  'state',
-  'zip',
-  'country',
-  'comments',
-] as const
+const fieldsOfText = ['account_number', 'agency_name', ...addressFields] as const
 
 type Sent = Partial<Supplier>
 
