@@ -32,7 +32,10 @@ it('sells on a phone, part by part, while another till sees the stock fall', asy
 
   for (const item of ['Besan', 'Ghee', 'Besan']) await search(cashier, item)
   await cashier.getByRole('button', { name: 'Cart, 3 items' }).click()
-  await press(cashier, 'Make Payments')
+  // The button that pays the rest appears under the finger.
+  await cashier
+    .getByRole('button', { name: 'Make Payments', exact: true })
+    .dblclick({ position: { x: 20, y: 5 } })
   await cashier.getByLabel('Amount Tendered:').fill('100')
   await press(cashier, 'Pay')
   await cashier.getByRole('cell', { name: '100.00' }).waitFor()
