@@ -15,7 +15,7 @@ export const money = (amount: number): number => roundOff(amount, 'none')
 export const paymentsControllerCommonSvc = shallowReactive({
   currentView: viewElements.customer as CreditSide,
   person: undefined as Person | undefined,
-  /** Empty for somebody who owes nothing. */
+  /** Empty while it is read. */
   paymentResp: {} as Partial<OpenCredit<CreditBill>>,
   paymentSelectionList: [manually, all] as const,
   paymentSelectionType: all as PaymentSelectionType,
@@ -52,6 +52,6 @@ export const paymentsControllerCommonSvc = shallowReactive({
     Object.assign(this, { person, paymentResp: {} })
     if (!person) return
     const credit = await currentView.openCredit(person.person_id)
-    if (this.person === person) this.paymentResp = credit
+    if (this.person === person) this.paymentResp = { pendingAmount: 0, ...credit }
   },
 })
