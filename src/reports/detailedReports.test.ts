@@ -18,8 +18,9 @@ const cash = (payment_amount: number) => ({ payment_type: 'Cash', payment_amount
 const maindb = [
   { _id: 'customer_3', person_id: '3', company_name: 'Rao Stores', first_name: 'Anu', last_name: 'Rao' },
   {
-    ...{ _id: 'saleReturn_7', id: 7, payments: [cash(13)] },
-    info: { ...header, customer_id: '3', time: 1e12, id: 7, parentId: 1 },
+    // The last of several: rounded by itself it would be 13.
+    ...{ _id: 'saleReturn_7', id: 7, payments: [cash(11)] },
+    info: { ...header, customer_id: '3', time: 1e12, id: 7, parentId: 1, total: 11 },
     items: [lineOf(1)],
   },
   {
@@ -53,6 +54,11 @@ const maindb = [
       { item_id: 1, quantity_purchased: 10, purchasePrice: 100, discount: 10, itemTaxList: local },
     ],
   },
+  {
+    ...{ _id: 'receivingReturn_1', id: 1, payments: [cash(88.27)] },
+    info: { id: 1, parentId: 4, time: 1e12, supplier_id: '', total: 88.27, round_off_method: 'round' },
+    items: [{ item_id: 1, quantity_purchased: 1, purchasePrice: 74.8, itemTaxList: local }],
+  },
 ]
 
 beforeAll(async () => {
@@ -73,11 +79,11 @@ beforeEach(() => {
 it('lists every bill with its own amounts, and counts what is left of them', async () => {
   const { rows, sums, taxes, rates } = await detailedSales('Sales', { sale_type: 'all', isDetailRep: true })
   expect(rows).toMatchObject([
-    { id: 'SR7', isReturn: true, total: 13, person: 'Rao Stores Anu Rao' },
+    { id: 'SR7', isReturn: true, total: 11, person: 'Rao Stores Anu Rao' },
     { id: 'B12', isReturned: true, total: 25, subtotal: 20.8, profit: 10.8, paid: 'Cash 20, Cheque 5' },
     { id: 'INV2', isRejected: true, total: 1352, person: 'Walk-in Wali', employee: 'ravi' },
   ])
-  expect(sums).toMatchObject({ total: 'Rs 12.00', subtotal: 'Rs 10.40', profit: 'Rs 5.40' })
+  expect(sums).toMatchObject({ total: 'Rs 14.00', subtotal: 'Rs 10.40', profit: 'Rs 5.40' })
   expect(taxes).toEqual({ CGST: 0.93, SGST: 0.93, IGST: 0, CESS: 0 })
   expect(rates['18']!.map(({ id, subtotal }) => [id, subtotal])).toEqual([
     ['SR7', 10.4],
@@ -87,7 +93,7 @@ it('lists every bill with its own amounts, and counts what is left of them', asy
 })
 
 it('lists returns alone as they are, and those of one customer', async () => {
-  expect((await detailedSales('', { sale_type: 'returns' })).sums.total).toBe('Rs 13.00')
+  expect((await detailedSales('', { sale_type: 'returns' })).sums.total).toBe('Rs 11.00')
   const ofCustomer = await detailedSales('', { sale_type: 'all', selectedCustomer: '3' })
   expect(ofCustomer.rows.map(({ id }) => id)).toEqual(['SR7', 'B12'])
 })
@@ -98,4 +104,5 @@ it("takes a purchase's total from the supplier's bill", async () => {
     { id: 'REC 4', subtotal: 850, tax: 153, total: 951, invoiceNumber: 'MS-1', person: '', paid: 'Cash 951' },
   ])
   expect(sums.total).toBe('Rs 951.00')
+  expect((await detailedPurchases({ sale_type: 'all' })).sums.total).toBe('Rs 862.73')
 })

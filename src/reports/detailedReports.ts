@@ -9,6 +9,7 @@ import { emptySums, rounded } from './tally'
 import {
   purchasesOf,
   salesOf,
+  totalOf,
   type Part,
   type ReportParams,
   type TradedPurchase,
@@ -97,8 +98,6 @@ function figuresOf(traded: TradedSale | TradedPurchase) {
   const sumOf = (valueOf: (line: Figures) => number) => lines.reduce((sum, line) => sum + valueOf(line), 0)
   const subtotal = sumOf(({ subTotal }) => subTotal)
   const tax = sumOf(({ tax }) => tax)
-  // What was paid for a purchase is what stands on the supplier's bill.
-  const total = traded.isPurchase ? Number(traded.header.total) : subtotal + tax
   const taxes = gstNames.map((name) => [name, rounded(sumOf(({ taxes }) => taxes[name] ?? 0))])
   return {
     rates,
@@ -107,7 +106,7 @@ function figuresOf(traded: TradedSale | TradedPurchase) {
     tax: rounded(tax),
     taxes: Object.fromEntries(taxes) as Record<string, number>,
     cost: rounded(sumOf(({ cost = 0 }) => cost)),
-    total: rounded(total, traded.header.round_off_method),
+    total: totalOf(traded, subtotal + tax),
   }
 }
 

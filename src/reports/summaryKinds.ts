@@ -5,7 +5,7 @@ import type { Column } from '@/frame/widgets/tableColumns'
 import { customerNames, employeeLabel, itemNames, personLabel } from './names'
 import { moneyColumn, quantityColumn, textColumn, type ReportRow } from './shownReport'
 import { rounded, Tally, type Bucket } from './tally'
-import type { ReportParams, TradedPurchase, TradedSale } from './tradeQueries'
+import { totalOf, type ReportParams, type TradedPurchase, type TradedSale } from './tradeQueries'
 
 type Traded = TradedSale | TradedPurchase
 type SaleLine = TradedSale['lines'][number]
@@ -90,7 +90,7 @@ function billOf(traded: Traded) {
     subtotal: rounded(subtotal),
     tax: rounded(tax),
     cost: rounded(cost),
-    total: rounded(subtotal + tax, traded.header.round_off_method),
+    total: totalOf(traded, subtotal + tax),
   }
 }
 

@@ -12,6 +12,7 @@ import type {
   StoredSaleLine,
 } from '@/documents/trade'
 import { getFormattedDateForQuery, type DateValue } from '@/frame/shopDates'
+import { rounded } from './tally'
 
 /** What a report is about. Every kind reads what concerns it. */
 export interface ReportParams {
@@ -45,6 +46,13 @@ interface Traded<Doc, Header, Line> {
 export type TradedSale = Traded<Sale | SaleReturn, SaleHeader, StoredSaleLine> & { isPurchase: false }
 export type TradedPurchase = Traded<Purchase | PurchaseReturn, PurchaseHeader, StoredPurchaseLine> & {
   isPurchase: true
+}
+
+/** What was given back is what counts of a return: all those of one bill together are worth no more than it. */
+export function totalOf({ isPurchase, isReturn, header }: TradedSale | TradedPurchase, sum: number): number {
+  if (isReturn && header.total !== undefined) return rounded(Number(header.total))
+  // What was paid for a purchase is what stands on the supplier's bill.
+  return rounded(isPurchase ? Number(header.total) : sum, header.round_off_method)
 }
 
 /** A part of a period's documents, in the order of their times, and how much of the period is read with it. */
@@ -165,6 +173,8 @@ const tradedPurchase = (doc: Purchase | PurchaseReturn): TradedPurchase => {
 /** Purchases and purchase returns of a period: so few that they are one part. */
 export async function* purchasesOf(params: ReportParams): AsyncGenerator<Part<TradedPurchase>> {
   const { sale_type, selectedSupplier } = params
+  // Nobody is paid for them, and none is stored.
+  if (sale_type === 'requisitions') return yield { documents: [], done: 1 }
   const kind = sale_type === 'purchases' ? '_recv' : wantsReturnsOnly(params) ? '_recv_return' : ''
   const view = `all${kind}${selectedSupplier ? '_supplier' : ''}_time`
   const docs = await read<Purchase | PurchaseReturn>(
