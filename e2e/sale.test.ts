@@ -35,7 +35,7 @@ it('sells on a phone, part by part, while another till sees the stock fall', asy
   // The button that pays the rest appears under the finger.
   await cashier
     .getByRole('button', { name: 'Make Payments', exact: true })
-    .dblclick({ position: { x: 20, y: 5 } })
+    .dblclick({ position: { x: 20, y: 5 }, delay: 50 })
   await cashier.getByLabel('Amount Tendered:').fill('100')
   await press(cashier, 'Pay')
   await cashier.getByRole('cell', { name: '100.00' }).waitFor()
