@@ -41,6 +41,7 @@ export function allowOrigin(request: IncomingMessage, response: ServerResponse):
   response.setHeader('Access-Control-Allow-Credentials', 'true')
   response.setHeader('Access-Control-Allow-Methods', 'GET, POST, PUT, DELETE')
   response.setHeader('Access-Control-Allow-Headers', 'Content-Type, Authorization')
+  response.setHeader('Access-Control-Expose-Headers', 'Date')
   response.setHeader('Access-Control-Max-Age', '7200')
   response.setHeader('Vary', 'Origin')
 }

@@ -1,4 +1,5 @@
-import { timestampMarker } from './timestampMarker'
+import { shopClock } from './shopClock'
+import { isShopServerCall, timestampMarker } from './timestampMarker'
 
 export type HttpMethod = 'GET' | 'POST' | 'PUT' | 'DELETE'
 
@@ -45,6 +46,7 @@ async function send<T>(config: HttpRequest): Promise<HttpReply<T>> {
       ...bodyOf(config),
     })
     const { status, statusText } = reply
+    if (isShopServerCall(config)) shopClock.follow(reply.headers.get('Date'))
     return { status, statusText, data: parsed(await reply.text()) as T, config }
   } catch {
     return noReply

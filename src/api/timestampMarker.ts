@@ -17,7 +17,7 @@ const apisList: string[] = []
 const underWay = new Set<HttpRequest>()
 
 /** Pings of other shops on the network say nothing about the shop in use. */
-function isShopServerCall({ url }: HttpRequest): boolean {
+export function isShopServerCall({ url }: HttpRequest): boolean {
   const selected = serverInUse.details?.kassaroServerUrl
   return !!selected && !!url?.startsWith(`${selected}/`)
 }

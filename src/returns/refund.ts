@@ -52,10 +52,18 @@ export function refund(scope: ReturnScreen): Refund {
   const receipt = screenDialog('SalesReturns/returnsReceipt', scope, () => scope.closerecipteForPrint())
   const defaultType = () => rootState.mergedConfigurationsData?.defaultPaymantTerms?.defaultPayTerm || 'Cash'
 
+  const isOnCredit = ({ payment_type }: Payment) => payment_type === scope.returnKind.onCredit
+
+  /** What the customer or the shop would still owe after the refund as far as it is entered. */
+  const openCredit = () =>
+    Math.max(
+      roundOff((scope.parent?.openCredit ?? 0) - sumOf(scope.paymentsView.filter(isOnCredit)), 'none'),
+      0,
+    )
+
   function request(comment: string) {
     const { parent, paymentsView, returnKind, returnObj, salesReturnData } = scope
     const { state_name, round_off_method, interState } = parent!.info
-    const onCredit = paymentsView.filter(({ payment_type }) => payment_type === returnKind.onCredit)
     return {
       payments: paymentsView,
       parentId: parent!.id,
@@ -63,7 +71,7 @@ export function refund(scope: ReturnScreen): Refund {
       employee_id: '',
       comment,
       total: scope.returnTotal,
-      creditAmt: sumOf(onCredit),
+      creditAmt: sumOf(paymentsView.filter(isOnCredit)),
       ...{ state_name, round_off_method, interState },
       ...returnKind.ownFields(parent!.info, returnObj.customerInfo?.person_id ?? ''),
     }
@@ -89,20 +97,19 @@ export function refund(scope: ReturnScreen): Refund {
 
     /** What was bought on credit and is still owed is not paid out. */
     setDefaultPaymentType() {
-      const { onCredit } = scope.returnKind
-      const isOnCredit = scope.parent?.payments.some(({ payment_type }) => payment_type === onCredit)
-      return isOnCredit && scope.parent!.openCredit > 0 ? onCredit : defaultType()
+      return scope.parent?.payments.some(isOnCredit) && openCredit() > 0
+        ? scope.returnKind.onCredit
+        : defaultType()
     },
 
-    offeredAmount(type) {
-      const { amount_due, parent, returnKind } = scope
-      return type === returnKind.onCredit ? Math.min(amount_due, parent?.openCredit ?? 0) : amount_due
-    },
+    offeredAmount: (type) =>
+      type === scope.returnKind.onCredit ? Math.min(scope.amount_due, openCredit()) : scope.amount_due,
 
     acceptPayment(payment_type, amount, ref_no = '') {
       const row = scope.paymentsView.find((payment) => payment.payment_type === payment_type)
       if (row) row.payment_amount = roundOff(row.payment_amount + amount, 'none')
       else scope.paymentsView.push({ payment_type, payment_amount: amount, ref_no })
+      if (payment_type === scope.returnKind.onCredit) scope.payment_type = scope.setDefaultPaymentType()
     },
     deletePayment(type) {
       const { paymentData } = scope.returnObj

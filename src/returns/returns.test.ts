@@ -87,7 +87,11 @@ it('first lowers what the customer owes, and keeps a refused return', async () =
   page.addItemToReturnCart(await find(id, 2))
   page.go2CheckOut()
   expect([page.payment_type, page.offeredAmount(page.payment_type)]).toEqual(['Sale on credit', 10])
-  page.acceptPayment('Sale on credit', 11)
+  page.acceptPayment('Sale on credit', 10)
+  expect([page.payment_type, page.offeredAmount(page.payment_type)]).toEqual(['Cash', 226])
+  expect(page.offeredAmount('Sale on credit')).toBe(0)
+
+  page.acceptPayment('Sale on credit', 1)
   page.acceptPayment('Cash', 225)
   await page.completePayments('')
   expect(openPopups[0]?.text).toBe('Only 10 is still open on this bill')

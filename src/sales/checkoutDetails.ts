@@ -1,4 +1,5 @@
 import type { CheckoutDetails } from '@/api/salesServerApis'
+import { shopClock } from '@/api/shopClock'
 import { rootState } from '@/state/rootState'
 import { paidBy } from './currentSale'
 import { salesDataSvc, type CurrentSale } from './salesDataSvc'
@@ -35,8 +36,8 @@ const heldFields = [
   'chequeNo',
 ] as const
 
-const thisSecond = (): Date => new Date(new Date().setMilliseconds(0))
-const thisMinute = (): Date => new Date(new Date().setSeconds(0, 0))
+const thisSecond = (): Date => new Date(new Date(shopClock.now()).setMilliseconds(0))
+const thisMinute = (): Date => new Date(new Date(shopClock.now()).setSeconds(0, 0))
 
 const newDetails = (): CheckoutDetails => ({
   saleDateTime: thisSecond(),

@@ -184,6 +184,18 @@ it('does not offer a sale again that was stored while its answer got lost', asyn
   expect(lastOpened()).toBe('app.abstractSales')
 })
 
+it('sells at the time of the shop when the clock of the device is wrong', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.parse('2020-02-03T10:00:00Z') })
+  try {
+    await enter()
+    const { saleDateTime } = till.tmpInvoiceCustomerDetails
+    expect(new Date(saleDateTime).getFullYear()).toBeGreaterThan(2024)
+  } finally {
+    vi.useRealTimers()
+    await answered()
+  }
+})
+
 it('changes a stored sale in its own place, and returns to the report', async () => {
   const sell = async () => {
     till.doQuickSale(till.paymntAmt.value)
