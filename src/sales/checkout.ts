@@ -45,16 +45,6 @@ const noAddress = 'Please fill address detail in address tab and try again. '
 const soldAlready =
   'This sale is no longer open: it was completed, though no answer came, or cancelled elsewhere. Please look into the detailed sales report before you sell it again.'
 
-/** The server begins a new cart when it has stored the sale, whether its answer arrives or not. */
-async function isCartGone(): Promise<boolean> {
-  try {
-    const sale = await salesServerApis.getSalesApi()
-    return typeof sale !== 'string' && !sale.cart?.length
-  } catch {
-    return false
-  }
-}
-
 /** Names the stored sale that this one replaces. */
 function editFields(): EditFields {
   const { editSalesInfo, sale_id } = rootState
@@ -74,14 +64,22 @@ export function checkout(scope: SaleScreen): Checkout {
     }
   }
 
-  /** After a refusal the buttons work again, unless there is nothing left to pay. */
+  /** After a refusal the buttons work again. */
   async function complete(request: () => Promise<SaleReply>): Promise<void> {
     const hadLines = !!scope.sale.cart?.length
     scope.isReceiptMode = true
     if (await scope.changeSale(request, scope.afterCompleteSale)) return
     scope.isReceiptMode = false
     scope.cancelCheckout()
-    if (!hadLines || !(await isCartGone())) return
+    if (hadLines) await lookAgain()
+  }
+
+  /** Answers get lost, and other tabs share the sale: the till may show what is no longer so. */
+  async function lookAgain(): Promise<void> {
+    const sale = await salesServerApis.getSalesApi().catch(() => undefined)
+    if (typeof sale !== 'object') return
+    if (sale.cart?.length) return scope.syncServerResult(sale)
+    // The server begins a new cart when it has stored the sale, whether its answer arrives or not.
     scope.resetCheckoutDetails()
     scope.resetAddress()
     scope.clearSalesTxnData()

@@ -168,16 +168,26 @@ it('can pay again after a refusal', async () => {
   expect(till).toMatchObject({ bReceiptOpen: false, isQuickPaying: false })
 })
 
-it('does not offer a sale again that was stored while its answer got lost', async () => {
+it('shows the sale as it is after lost answers, and never offers a stored one again', async () => {
   till.addThisItem2Cart(one.item_number)
   await answered()
   const { quickSaleApi } = salesServerApis
-  vi.spyOn(salesServerApis, 'quickSaleApi').mockImplementationOnce(async (sale) => {
+  const quickSale = vi.spyOn(salesServerApis, 'quickSaleApi')
+  // A scan whose answer got lost.
+  await salesServerApis.addItem2CartApi({ item: one.item_id })
+  const sell = () => {
+    openPopups.length = 0
+    till.doQuickSale(till.paymntAmt.value)
+    return answer(true)
+  }
+  await sell()
+  await vi.waitUntil(() => till.sale.cart![0]!.quantity === 2)
+
+  quickSale.mockImplementationOnce(async (sale) => {
     await quickSaleApi(sale)
     throw new Error('no answer')
   })
-  till.doQuickSale(till.paymntAmt.value)
-  await answer(true)
+  await sell()
   await vi.waitUntil(() => openPopups.length === 2)
   expect(openPopups.at(-1)?.text).toMatch('no longer open')
   expect(till.sale.cart).toBeUndefined()
