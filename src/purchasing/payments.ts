@@ -100,6 +100,8 @@ export const purchasePayments = (scope: PurchaseScreen): PurchasePayments => ({
   },
 
   deletePayment4Receivings(payment_id) {
+    // What was refused with this payment can be tried again.
+    scope.checkOutFlag = false
     void scope.changePurchase(() => receivingsServerApis.deletePayment4ReceivingsApi({ payment_id }))
   },
 })

@@ -154,6 +154,29 @@ it('buys on credit only from those who allow it', async () => {
   expect(lastOpened()).not.toBe('app.suppliers')
 })
 
+it('can be finished after a payment that was too much is taken back', async () => {
+  await buying.addItem2Cart(item)
+  await complete(5)
+  const allowed = supplierDataSvc.getSuppliersByName().find(({ allow_credit }) => allow_credit === 'Allow')!
+  await supplierServerApis.addSupplier2RecApi({ supplier_id: allowed.person_id })
+  await answered()
+  buying.addPayment('Purchase On Credit', buying.purchase.total!)
+  await answered()
+  await complete(2)
+  buying.confirmCompleteReceive()
+  await answer(true)
+  expect(await answer(true)).toContain('should be less or equal')
+  expect(buying.checkOutFlag).toBe(true)
+
+  buying.deletePayment4Receivings('Purchase On Credit')
+  await answered()
+  buying.addPayment('Cash', buying.purchase.total!)
+  await answered()
+  buying.confirmCompleteReceive()
+  await answer(true)
+  await vi.waitUntil(() => buying.showReceipt)
+})
+
 it('edits a stored purchase, and returns to its report', async () => {
   await buying.addItem2Cart(item)
   await complete(5)
