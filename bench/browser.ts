@@ -15,7 +15,7 @@ const flags = [
   ...['--headless=new', '--remote-debugging-pipe', '--no-sandbox', '--no-first-run', '--disable-quic'],
   ...['--disable-background-networking', '--disable-component-update', '--disable-sync'],
   // The page is to run as one that somebody looks at.
-  ...['--disable-renderer-backgrounding', '--disable-background-timer-throttling', '--window-size=412,780'],
+  ...['--disable-renderer-backgrounding', '--disable-background-timer-throttling', '--window-size=1280,800'],
 ]
 
 /**
@@ -55,6 +55,7 @@ export class Browser {
       flatten: true,
     })
     browser.sessionId = sessionId
+    await browser.ask('Emulation.setFocusEmulationEnabled', { enabled: true })
     return browser
   }
 

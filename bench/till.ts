@@ -49,6 +49,7 @@ export async function open(state: StateName, selector: string): Promise<void> {
 export async function typeInto(label: string, text: string): Promise<void> {
   const field = document.querySelector<HTMLInputElement>(`[aria-label="${label}"]`)
   if (!field) throw new Error(`No field is named ${label}`)
+  field.focus()
   field.value = text
   field.dispatchEvent(new Event('input', { bubbles: true }))
   await laidOut()

@@ -34,7 +34,12 @@ async function fetchAll(
  * Makes the copy equal to the server's database, whatever it held: nothing, a part after an interruption, or changes
  * that a server does not know which was set back to an older state. Fetches only what differs.
  */
-async function catchUp(copy: LocalCopy, shop: ShopDatabase, before: CopyState): Promise<CopyState> {
+async function catchUp(
+  copy: LocalCopy,
+  shop: ShopDatabase,
+  before: CopyState,
+  listsRead: () => Promise<unknown>,
+): Promise<CopyState> {
   const { device, isReadable } = before
   await copy.write([], { device, isReadable })
   if (isReadable) copy.tell({ isWhole: false })
@@ -49,6 +54,8 @@ async function catchUp(copy: LocalCopy, shop: ShopDatabase, before: CopyState): 
   await fetchAll(copy, shop, lists, (done) => isReadable || copy.tell({ progress: { done, total } }))
   await copy.write([], { device, isReadable: true })
   copy.tell({ isWhole: false })
+  // Whoever reads the copy waits while it is written.
+  await listsRead()
   // Listed in the order of their last change: people ask for the newest first.
   await fetchAll(copy, shop, wanted.filter(isTransaction).reverse())
   await shop.note(device, last)
@@ -58,11 +65,18 @@ async function catchUp(copy: LocalCopy, shop: ShopDatabase, before: CopyState): 
   return state
 }
 
-/** Keeps the copy in step with the server. Ends with a failure, after which it can begin again. */
-export async function pull(copy: LocalCopy, shop: ShopDatabase): Promise<never> {
+/**
+ * Keeps the copy in step with the server. Ends with a failure, after which it can begin again. Past sales are fetched
+ * once the lists have been read.
+ */
+export async function pull(
+  copy: LocalCopy,
+  shop: ShopDatabase,
+  listsRead: () => Promise<unknown> = async () => undefined,
+): Promise<never> {
   let state = await copy.state()
   const noted = await shop.noted(state.device)
-  if (state.since === undefined || noted !== state.since) state = await catchUp(copy, shop, state)
+  if (state.since === undefined || noted !== state.since) state = await catchUp(copy, shop, state, listsRead)
   for (;;) {
     const { docs, last } = await shop.nextChanges(state.since!)
     state = { ...state, since: last }

@@ -30,6 +30,7 @@ export class Replica {
   readonly shop?: ShopDatabase
   private isClosed = false
   private isFeeding = false
+  private feeding: Promise<unknown> = Promise.resolve()
   private endTurn = () => {}
   private round = new AbortController()
   private failure = ''
@@ -63,7 +64,8 @@ export class Replica {
       try {
         this.endTurn = await takeTurn(`${this.copy.name}_turn`)
         this.round = new AbortController()
-        if (!this.isClosed) await pull(this.copy, new ShopDatabase(source, this.round.signal))
+        const shop = new ShopDatabase(source, this.round.signal)
+        if (!this.isClosed) await pull(this.copy, shop, () => this.feeding)
       } catch (error) {
         this.fail(error)
       }
@@ -111,7 +113,9 @@ export class Replica {
     this.isFeeding = true
     const progress = rootState.databaseProgress
     progress[this.suffix] ??= { done: 1, total: 1 }
-    void documentFeeds[this.suffix].open(this.copy).then(() => this.isClosed || delete progress[this.suffix])
+    this.feeding = documentFeeds[this.suffix]
+      .open(this.copy)
+      .then(() => this.isClosed || delete progress[this.suffix])
   }
 
   private closeFeed(): void {
