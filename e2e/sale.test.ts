@@ -40,6 +40,8 @@ it('sells on a phone, part by part, while another till sees the stock fall', asy
   await press(cashier, 'Pay')
   await cashier.getByRole('cell', { name: '100.00' }).waitFor()
   await press(cashier, 'Pay')
+  await press(cashier, 'Cancel the payment by Cash')
+  await press(cashier, 'Pay')
   await press(cashier, 'Check Out')
   await press(cashier, 'OK')
   await cashier.getByRole('heading', { name: 'Sales Receipt' }).waitFor()

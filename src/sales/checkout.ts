@@ -4,6 +4,7 @@ import { isOn, type OnOff } from '@/documents/settingsDocument'
 import { saleOnCredit } from '@/documents/trade'
 import { printHelperSvc } from '@/printing/printHelperSvc'
 import { rootState } from '@/state/rootState'
+import { changeOnCashOnly, isAboveTotalWithoutCash } from './creditRules'
 import { printKots } from './kitchenTickets'
 import type { SaleScreen } from './saleScreen'
 
@@ -110,6 +111,10 @@ export function checkout(scope: SaleScreen): Checkout {
     confirmCompleteSale() {
       if (scope.sale.bLocalTax === false && !rootState.sales_address?.state_name)
         return scope.confirmPopup(noAddress, 'Error:Interstate sale')
+      // Lines may have gone since it was paid.
+      const { payments = [], total = 0 } = scope.sale
+      if (isAboveTotalWithoutCash({ payments, total }))
+        return scope.showErrorPopUp(changeOnCashOnly, 'Invalid Payment')
       scope.checkOutFlag = true
       scope.confirmPopup(
         'Are you sure you want to checkOut?',

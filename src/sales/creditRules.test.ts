@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest'
-import { creditLimitRefusal, creditSides, isCreditAboveTotal } from './creditRules'
+import { creditLimitRefusal, creditSides, isAboveTotalWithoutCash, isCreditAboveTotal } from './creditRules'
 
 const { sale } = creditSides
 const credit = (payment_amount: number) => ({ payment_type: sale.type, payment_amount })
@@ -37,4 +37,10 @@ it.each([
   ['credit after cash, which checkout measures', [cash(20)], sale.type, 20, false],
 ])('measures credit against the bill: %s', (_, payments, type, amount, isAbove) => {
   expect(isCreditAboveTotal(sale, { payments, total: 30.3 }, type, amount)).toBe(isAbove)
+})
+
+it('gives change on cash only', () => {
+  const cheque = { ...cash(30), payment_type: 'Cheque' }
+  expect(isAboveTotalWithoutCash({ payments: [cheque, cash(50)], total: 30 })).toBe(false)
+  expect(isAboveTotalWithoutCash({ payments: [cheque, credit(0.01)], total: 30 })).toBe(true)
 })

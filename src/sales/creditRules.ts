@@ -70,6 +70,18 @@ export function creditLimitRefusal(
     : undefined
 }
 
+export const changeOnCashOnly =
+  'Change is given on cash only. Please take back what was paid above the total in another way.'
+
+/** Cash aside, nobody pays more than the bill: the drawer would have to give out the rest. */
+export const isAboveTotalWithoutCash = ({
+  payments,
+  total,
+}: Pick<CreditBill, 'payments' | 'total'>): boolean =>
+  payments
+    .filter(({ payment_type }) => payment_type !== 'Cash')
+    .reduce((paid, { payment_amount }) => paid + paise(payment_amount), 0) > paise(total)
+
 /** Credit never covers more than the bill. What follows other payments is measured at checkout. */
 export function isCreditAboveTotal(
   { type }: CreditSide,

@@ -3,7 +3,13 @@ import type { SaleState } from '@/documents/openSale'
 import { go } from '@/frame/navigation'
 import { popupButtons, showPopup } from '@/frame/popups'
 import { rootState } from '@/state/rootState'
-import { bold, creditSides, isCreditAboveTotal } from './creditRules'
+import {
+  bold,
+  changeOnCashOnly,
+  creditSides,
+  isAboveTotalWithoutCash,
+  isCreditAboveTotal,
+} from './creditRules'
 import type { SaleScreen } from './saleScreen'
 
 declare module '@/state/rootState' {
@@ -58,6 +64,9 @@ export const payments = (scope: SaleScreen): Payments => ({
     if (!scope.vaildatePayment(payment_type) || !scope.validateCreditLimit(payment_type, paid)) return
     if (isCreditAboveTotal(creditSides.sale, { payments, total }, payment_type, paid))
       return scope.showErrorPopUp(aboveTotal, 'Invalid Payment')
+    const payment = { payment_type, payment_amount: paid, ref_no }
+    if (payment_type !== 'Cash' && isAboveTotalWithoutCash({ payments: [...payments, payment], total }))
+      return scope.showErrorPopUp(changeOnCashOnly, 'Invalid Payment')
     if (!paid) scope.checkPaymentAmtTendered()
     scope.callAddPaymentApi(
       payment_type === 'Gift Card'
