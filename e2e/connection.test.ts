@@ -101,6 +101,8 @@ it('fills every tab of a device anew after one has cleared the storage, any numb
   await other.getByText('Details', { exact: true }).click()
   const categories = other.getByRole('option')
   const all = await categories.count()
+  // A browser hardly draws a tab that is covered by another.
+  await clearing.bringToFront()
   for (const _ of ['first', 'second']) {
     await clearing.getByText('Store Config').click()
     await clearing.getByRole('button', { name: 'About' }).click()

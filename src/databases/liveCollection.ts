@@ -50,7 +50,8 @@ export function addChild<D extends { _id: string }>(
   indexes: Positions,
   collection: CollectionItem<D>[],
 ): void {
-  if (index === collection.length) collection.push(item)
+  // Cheaper than `push` on a watched list, and there are tens of thousands at each start.
+  if (index === collection.length) collection[index] = item
   else collection.splice(index, 0, item)
   indexes[item._id] = index
 }
