@@ -109,27 +109,3 @@ export interface SaleState {
   company_phone?: string
   cur_customersLoyality_value?: number
 }
-
-export const newSaleState = (): SaleState => ({
-  cart: [],
-  payments: [],
-  payment_options: { Cash: 'Cash' },
-  payments_total: 0,
-  payments_cover_total: 0,
-  amount_due: 0,
-  total: 0,
-  subtotal: 0,
-  discount: 0,
-  discounted_subtotal: 0,
-  tax_exclusive_subtotal: 0,
-  totalTax: 0,
-  taxes: {},
-  noTaxNoDiscountNoCharges: 0,
-  totalNoSpotDiscount: 0,
-  globalDiscountInfo: { percent: 0, amt: 0 },
-  bLocalTax: true,
-  mode: 'sale',
-  print_after_sale: false,
-  sales_invoice_number_enabled: false,
-  bReadyForCheckout: true,
-})

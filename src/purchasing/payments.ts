@@ -2,15 +2,7 @@ import { receivingsServerApis } from '@/api/receivingsServerApis'
 import { supplierServerApis } from '@/api/supplierServerApis'
 import { go } from '@/frame/navigation'
 import { popupButtons, showPopup } from '@/frame/popups'
-import {
-  bold,
-  changeOnCashOnly,
-  creditLimitRefusal,
-  creditSides,
-  isAboveTotalWithoutCash,
-  isCreditAboveTotal,
-  isOnCredit,
-} from '@/sales/creditRules'
+import { bold, creditLimitRefusal, creditSides, isOnCredit, paymentRefusal } from '@/sales/creditRules'
 import { paymentsQuerySvc } from '@/sales/paymentsQuerySvc'
 import { rootState } from '@/state/rootState'
 import type { PurchaseScreen } from './purchaseScreen'
@@ -98,11 +90,8 @@ export const purchasePayments = (scope: PurchaseScreen): PurchasePayments => ({
     const { payments = [], total = 0, payments_total } = scope.purchase
     const paid = Number(amount_tendered)
     if (!scope.vaildatePayment(payment_type) || !scope.validateCreditLimit(payment_type, paid)) return
-    if (isCreditAboveTotal(side, { payments, total }, payment_type, paid))
-      return scope.showErrorPopUp(side.aboveTotal, 'Invalid Payment')
-    const payment = { payment_type, payment_amount: paid }
-    if (payment_type !== 'Cash' && isAboveTotalWithoutCash({ payments: [...payments, payment], total }))
-      return scope.showErrorPopUp(changeOnCashOnly, 'Invalid Payment')
+    const refusal = paymentRefusal(side, { payments, total }, payment_type, paid)
+    if (refusal) return scope.showErrorPopUp(refusal, 'Invalid Payment')
     if (!paid && !payments_total)
       void showPopup('Please Enter Amount Tendered ', 'Amount not Entered', popupButtons.cancelOrOk)
     void scope.changePurchase(() =>

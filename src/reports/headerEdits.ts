@@ -3,6 +3,7 @@ import { salesServerApis, type EditedSale, type SaleEditData, type SaleId } from
 import type { CommonToolkit } from '@/frame/commonControllerValidationSvc'
 import { popupButtons, showPopup } from '@/frame/popups'
 import { screenDialog } from '@/frame/screenDialog'
+import { showingErrors } from '@/frame/showingErrors'
 import { customerDataSvc } from '@/people/customerDataSvc'
 import { supplierDataSvc } from '@/people/supplierDataSvc'
 import { salesDataSvc } from '@/sales/salesDataSvc'
@@ -11,15 +12,7 @@ import { install } from '@/state/scope'
 
 /** The headers of stored sales and purchases: who, with which number and comment. */
 export function installHeaderEdits<S extends RootState & CommonToolkit>(screen: S) {
-  const orError =
-    <A extends unknown[]>(action: (...args: A) => Promise<unknown>) =>
-    async (...args: A): Promise<void> => {
-      try {
-        await action(...args)
-      } catch (error) {
-        scope.handleError(error)
-      }
-    }
+  const orError = showingErrors(() => scope)
   const mayDelete = (id: unknown) =>
     showPopup('Delete', `Delete ${id}? It is gone for good.`, popupButtons.cancelOrOk)
 

@@ -93,3 +93,17 @@ export function isCreditAboveTotal(
   const sum = payments.reduce((paid, { payment_amount }) => paid + paise(payment_amount), paise(amount))
   return counts && sum > paise(total)
 }
+
+/** Why a payment cannot be taken beside those on the bill; none when it can. */
+export function paymentRefusal(
+  side: CreditSide,
+  { payments, total }: Pick<CreditBill, 'payments' | 'total'>,
+  payment_type: string,
+  payment_amount: number,
+): string | undefined {
+  if (isCreditAboveTotal(side, { payments, total }, payment_type, payment_amount)) return side.aboveTotal
+  const all = [...payments, { payment_type, payment_amount }]
+  return payment_type !== 'Cash' && isAboveTotalWithoutCash({ payments: all, total })
+    ? changeOnCashOnly
+    : undefined
+}

@@ -3,13 +3,7 @@ import type { SaleState } from '@/documents/openSale'
 import { go } from '@/frame/navigation'
 import { popupButtons, showPopup } from '@/frame/popups'
 import { rootState } from '@/state/rootState'
-import {
-  bold,
-  changeOnCashOnly,
-  creditSides,
-  isAboveTotalWithoutCash,
-  isCreditAboveTotal,
-} from './creditRules'
+import { bold, creditSides, paymentRefusal } from './creditRules'
 import type { SaleScreen } from './saleScreen'
 
 declare module '@/state/rootState' {
@@ -50,7 +44,7 @@ export interface Payments {
   handlePayableAmt(): void
 }
 
-const { type: saleOnCredit, aboveTotal, notAllowedFor } = creditSides.sale
+const { type: saleOnCredit, notAllowedFor } = creditSides.sale
 
 export const payments = (scope: SaleScreen): Payments => ({
   payment_type:
@@ -62,11 +56,8 @@ export const payments = (scope: SaleScreen): Payments => ({
     const { payments = [], total = 0 } = scope.sale
     const paid = Number(amount)
     if (!scope.vaildatePayment(payment_type) || !scope.validateCreditLimit(payment_type, paid)) return
-    if (isCreditAboveTotal(creditSides.sale, { payments, total }, payment_type, paid))
-      return scope.showErrorPopUp(aboveTotal, 'Invalid Payment')
-    const payment = { payment_type, payment_amount: paid, ref_no }
-    if (payment_type !== 'Cash' && isAboveTotalWithoutCash({ payments: [...payments, payment], total }))
-      return scope.showErrorPopUp(changeOnCashOnly, 'Invalid Payment')
+    const refusal = paymentRefusal(creditSides.sale, { payments, total }, payment_type, paid)
+    if (refusal) return scope.showErrorPopUp(refusal, 'Invalid Payment')
     if (!paid) scope.checkPaymentAmtTendered()
     scope.callAddPaymentApi(
       payment_type === 'Gift Card'

@@ -8,6 +8,7 @@ import {
 } from '@/api/salesServerApis'
 import { go } from '@/frame/navigation'
 import { screenDialog } from '@/frame/screenDialog'
+import { showingErrors } from '@/frame/showingErrors'
 import { customerDataSvc } from '@/people/customerDataSvc'
 import { rootState } from '@/state/rootState'
 import { salesDataSvc } from './salesDataSvc'
@@ -49,15 +50,7 @@ const messageDuration = 2000
 export function salesHistory(scope: SaleScreen): SalesHistory {
   const edit = screenDialog('Reports/saleEdit', scope, () => scope.closeSalesEdit())
 
-  const orError =
-    <A extends unknown[]>(action: (...args: A) => Promise<unknown>) =>
-    async (...args: A): Promise<void> => {
-      try {
-        await action(...args)
-      } catch (error) {
-        scope.handleError(error)
-      }
-    }
+  const orError = showingErrors(() => scope)
 
   const changeStored = async (change: () => Promise<{ message: string }>) => {
     const { message } = await change()
