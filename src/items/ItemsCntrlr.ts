@@ -1,7 +1,7 @@
 import { installCommonToolkit } from '@/frame/commonControllerValidationSvc'
 import { installMasterDialogs } from '@/settings/applicationCommonSettingsSvc'
 import { rootState, type RootState } from '@/state/rootState'
-import { install } from '@/state/scope'
+import { install, installAll } from '@/state/scope'
 import { catalogue } from './catalogue'
 import { itemForms } from './itemEditor'
 import { itemFiles } from './itemFiles'
@@ -13,9 +13,9 @@ import { stockDialogs } from './stock/stockDialogs'
 /** The shop's goods: found, entered, changed and counted. */
 export function ItemsCntrlr(screen: RootState): ItemScreen {
   const toolkit = installMasterDialogs(installCommonToolkit(screen))
-  const scope = install(toolkit, { itemCreateOrUpdateResponseMessage: '' }) as object as ItemScreen
-  for (const part of [itemDialogs, catalogue, itemForms, itemFiles, stockDialogs, kitPicking, labels])
-    install(scope, part(scope))
+  install(toolkit, { itemCreateOrUpdateResponseMessage: '' })
+  const installers = [itemDialogs, catalogue, itemForms, itemFiles, stockDialogs, kitPicking, labels]
+  const scope = installAll<ItemScreen>(toolkit, installers)
 
   if (rootState.isAddItemSale) void scope.addNewItem()
   return scope

@@ -8,5 +8,3 @@ import type { RootState } from '@/state/rootState'
  *   declare module './purchaseScreen' { interface PurchaseScreen extends PurchasePayments {} }
  */
 export interface PurchaseScreen extends RootState, CommonToolkit {}
-
-export type PurchaseInstaller = (scope: PurchaseScreen) => object

@@ -2,7 +2,7 @@ import { kassaroPouchSvc } from '@/connection/kassaroPouchSvc'
 import { installCommonToolkit } from '@/frame/commonControllerValidationSvc'
 import { screenDialog } from '@/frame/screenDialog'
 import type { RootState } from '@/state/rootState'
-import { install } from '@/state/scope'
+import { install, installAll } from '@/state/scope'
 import { refund } from './refund'
 import { returnCart } from './returnCart'
 import { returnKinds, type ReturnLine } from './returnKinds'
@@ -82,15 +82,14 @@ function forgetOtherShop(returnObj: ReturnRecord): void {
 
 export const salesReturnCommonCnt = {
   /** Makes a screen one on which goods come back, or go back to their supplier. */
-  getSalesReturnCommonCnt<S extends RootState>(
-    screen: S,
+  getSalesReturnCommonCnt(
+    screen: RootState,
     returnObj: ReturnRecord,
     returnType: keyof typeof returnKinds,
-  ): S & ReturnScreen {
+  ): ReturnScreen {
     forgetOtherShop(returnObj)
     const returnKind = returnKinds[returnType]
-    const scope = install(installCommonToolkit(screen), { returnObj, returnKind }) as S & ReturnScreen
-    for (const part of [steps, returnParent, returnCart, refund]) install(scope, part(scope))
-    return scope
+    const scope = install(installCommonToolkit(screen), { returnObj, returnKind })
+    return installAll<ReturnScreen>(scope, [steps, returnParent, returnCart, refund])
   },
 }
