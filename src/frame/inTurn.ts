@@ -1,15 +1,27 @@
 import type { CommonToolkit } from './commonControllerValidationSvc'
 
+/** Runs one task after the other, also after one that failed. */
+export type Queue = <Result>(task: () => Promise<Result>) => Promise<Result>
+
+export function newQueue(): Queue {
+  let last: Promise<unknown> = Promise.resolve()
+  return (task) => {
+    const result = last.then(task, task)
+    last = result
+    return result
+  }
+}
+
 /**
- * Sends the changes of something that the server holds one after the other, so that two quick scans are never mixed.
- * A reply that is a plain text says why the server refused. Resolves with false when nothing was changed.
+ * Sends the changes of something that the server holds one after the other, so that two quick scans are never mixed, nor a
+ * newer state replaced by a late reply: all screens that show it share the queue. A reply that is a plain text says why the
+ * server refused. Resolves with false when nothing was changed.
  */
 export function changesInTurn<State extends object>(
+  inTurn: Queue,
   scope: Pick<CommonToolkit, 'handleError'>,
   refuse: (reason: string) => unknown,
 ) {
-  let last: Promise<unknown> = Promise.resolve()
-
   async function send(request: () => Promise<State | string>, take: (state: State) => unknown) {
     try {
       const reply = await request()
@@ -22,9 +34,6 @@ export function changesInTurn<State extends object>(
     }
   }
 
-  return (request: () => Promise<State | string>, take: (state: State) => unknown): Promise<boolean> => {
-    const change = last.then(() => send(request, take))
-    last = change
-    return change
-  }
+  return (request: () => Promise<State | string>, take: (state: State) => unknown) =>
+    inTurn(() => send(request, take))
 }

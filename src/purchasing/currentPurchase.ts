@@ -91,7 +91,9 @@ function stateOfSupplier(supplierId: string): { state: string; hasGstin: boolean
 }
 
 export function currentPurchase(scope: PurchaseScreen): CurrentPurchaseMembers {
-  const change = changesInTurn<PurchaseState>(scope, (reason) => scope.showErrorPopUp(reason))
+  const change = changesInTurn<PurchaseState>(receivingDataSvc.inTurn, scope, (reason) =>
+    scope.showErrorPopUp(reason),
+  )
   let warnedOf: string | undefined
 
   function isFromThisState({ supplier_id }: PurchaseState): boolean {

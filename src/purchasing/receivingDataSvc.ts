@@ -1,5 +1,6 @@
 import { reactive } from 'vue'
 import type { PurchaseState } from '@/documents/openPurchase'
+import { newQueue } from '@/frame/inTurn'
 import { listen } from '@/state/events'
 import { rootState } from '@/state/rootState'
 
@@ -46,6 +47,7 @@ export function startReceivingDataSvc(): void {
     Object.assign(paymentParams, { comment: '', checkNo: '', invoiceNumber: '' })
     for (const value of ['receiving_id', 'editRecvCredit', 'isAddSupplier2Rec'] as const)
       delete rootState[value]
+    receivingDataSvc.inTurn = newQueue()
   }
   listen('appLogOut', forget)
   listen('employeeLogginSuccess', forget)
@@ -53,6 +55,8 @@ export function startReceivingDataSvc(): void {
 
 /** The records that purchases and order lists share: every getter hands out the one instance. */
 export const receivingDataSvc = {
+  /** What changes the open purchase. */
+  inTurn: newQueue(),
   getReceivingsCartDataStruct: () => serverReceiveDataClone,
   getpaymentParamsStruct: () => paymentParams,
 }

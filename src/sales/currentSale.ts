@@ -87,7 +87,9 @@ function saleOrError(reply: SaleReply): SaleState {
 }
 
 export function currentSale(scope: SaleScreen): CurrentSaleMembers {
-  const change = changesInTurn<SaleState>(scope, (reason) => scope.syncServerResult(reason))
+  const change = changesInTurn<SaleState>(salesDataSvc.inTurn, scope, (reason) =>
+    scope.syncServerResult(reason),
+  )
 
   function mirror(sale: CurrentSale): void {
     scope.serverSalesDataClone.salesData = sale

@@ -24,6 +24,13 @@ it('empties at logout every record that a screen may still hold', () => {
   expect(salesDataSvc.getAllSaleData()).toBe(held[0])
 })
 
+it('keeps nobody waiting for what was sent under another login', async () => {
+  startSalesDataSvc()
+  void salesDataSvc.inTurn(() => new Promise(() => {}))
+  raise('employeeLogginSuccess')
+  expect(await salesDataSvc.inTurn(() => Promise.resolve('sent'))).toBe('sent')
+})
+
 it('leaves the finished sale its checkout details', () => {
   custTempInfoObj.setCusTempinfo({ comment: 'gift', invoiceCustomerNumber: '98' })
   const finished = custTempInfoObj.getCusTempinfo()

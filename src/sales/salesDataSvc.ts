@@ -1,4 +1,5 @@
 import { reactive } from 'vue'
+import { newQueue } from '@/frame/inTurn'
 import { searchText } from '@/frame/searchText'
 import { listen } from '@/state/events'
 import { rootState } from '@/state/rootState'
@@ -94,6 +95,8 @@ const custTempInfoObj = {
 
 /** The records that all sale screens share: every getter hands out the one instance, never a copy. */
 export const salesDataSvc = {
+  /** What changes the open sale, of which the server keeps one for each login, whatever kind of screen shows it. */
+  inTurn: newQueue(),
   getAllSaleData: () => holders.serverSalesDataClone,
   getSeachText: () => searchText,
   getpaymentParamsStruct: () => holders.paymentParams,
@@ -126,6 +129,7 @@ function emptyHolders(): void {
     Object.assign(record, values)
   }
   searchText.searchObj = { searchField: '' }
+  salesDataSvc.inTurn = newQueue()
   for (const value of ofOneSale) delete rootState[value]
 }
 

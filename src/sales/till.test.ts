@@ -75,6 +75,21 @@ it('keeps quick scans apart and in order', async () => {
   expect(till.serverSalesDataClone).toMatchObject({ noOfItemsInCart: 2, totalItems: 3 })
 })
 
+it('shows the newest sale, however late the screen before gets its reply', async () => {
+  const { addItem2CartApi } = salesServerApis
+  const late = vi.spyOn(salesServerApis, 'addItem2CartApi').mockImplementationOnce(async (params) => {
+    const sale = await addItem2CartApi(params)
+    await new Promise((resolve) => setTimeout(resolve, 300))
+    return sale
+  })
+  till.addThisItem2Cart(one.item_number)
+  await vi.waitUntil(() => late.mock.calls.length)
+  await enter('app.cart')
+  till.addThisItem2Cart(other.item_number)
+  await Promise.all([answered(), late.mock.results[0]!.value])
+  expect(lines()).toEqual([`1 ${one.name}`, `1 ${other.name}`])
+})
+
 it('offers to create what nobody knows, and says what may not be sold', async () => {
   till.addThisItem2Cart('Flying carpet')
   expect(await answer(true)).toContain('is not Available,  Try')
