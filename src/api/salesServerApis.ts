@@ -32,7 +32,7 @@ export interface EditFields {
   prefix?: string
 }
 
-interface Completion extends EditFields {
+export interface Completion extends EditFields {
   /** The time of the sale. */
   timeStamp?: string
   print_after_sale?: boolean

@@ -6,7 +6,7 @@ import { loadingOverlay } from './loadingOverlay'
 import type { PopupText } from './markup'
 import { createModal, type Modal } from './modals'
 import { popupButtons, showPopup } from './popups'
-import { searchText } from './searchText'
+import { searchText, type SearchText } from './searchText'
 
 /** What every screen can do: questions, error messages, dialogs and small record operations. */
 export interface CommonToolkit {
@@ -14,7 +14,7 @@ export interface CommonToolkit {
   isPopupOpen: boolean
   /** Set while a create or update request runs, so that a second press does nothing. */
   elementAddCall: boolean
-  searchText: typeof searchText
+  searchText: SearchText
   decimalsLimit: number
   phoneNoRestrictLim: number
   cleanSearchBox(): void
@@ -66,7 +66,7 @@ export function installCommonToolkit<S extends RootState>(scope: S): S & CommonT
     phoneNoRestrictLim: 15,
 
     cleanSearchBox() {
-      searchText.searchObj.searchField = ''
+      self.searchText.searchObj.searchField = ''
     },
 
     handleError(error) {

@@ -7,10 +7,11 @@ import { itemDataSvc } from '@/items/itemDataSvc'
 import { stockTile } from '@/items/itemTile'
 import { phone } from '@/platform/phone'
 import { rootState, type RootState } from '@/state/rootState'
-import { install } from '@/state/scope'
+import { installAll } from '@/state/scope'
+import type { SaleScreen } from './saleScreen'
 import { salesControllerCommonSvc } from './salesControllerCommonSvc'
-
-export type SalesScope = ReturnType<typeof SalesCntrlr>
+import { salesDataSvc } from './salesDataSvc'
+import { tillCheckout, type TillCheckout } from './tillCheckout'
 
 declare module '@/state/rootState' {
   interface RootState {
@@ -26,8 +27,20 @@ const stepBack: Partial<Record<StateName, StateName>> = {
   'app.checkOut': 'app.payment',
 }
 
-/** Every screen of the till. What lasts from one to the next stands in `salesDataSvc` and on `rootState`. */
-export function SalesCntrlr(screen: RootState) {
+/** What only the till's screens have, besides its checkout. */
+interface Till {
+  /** The categories that have something to sell. */
+  readonly soldCategories: readonly { id: number; name: string; count: number }[]
+  tileOf: typeof stockTile
+  hasScan: boolean
+  scan(): Promise<void>
+  setPrintOfSale(isPrinted: boolean): Promise<void>
+  gotoSalesCart(): void
+}
+
+export interface SalesScope extends SaleScreen, TillCheckout, Till {}
+
+function till(scope: SalesScope): Till & Pick<SaleScreen, 'showBasic' | 'removeCustomer'> {
   const { categoryList } = itemDataSvc.getAllCategories()
   const soldCategories = computed(() =>
     Object.entries(categoryList)
@@ -35,8 +48,7 @@ export function SalesCntrlr(screen: RootState) {
       .map(([id, { name, salesItemCount }]) => ({ id: Number(id), name, count: salesItemCount })),
   )
 
-  const scope = install(salesControllerCommonSvc.getSalesCartfunctions(screen), {
-    /** The categories that have something to sell. */
+  return {
     get soldCategories() {
       return soldCategories.value
     },
@@ -51,7 +63,7 @@ export function SalesCntrlr(screen: RootState) {
       if (text) scope.addThisItem2Cart(text)
     },
 
-    async setPrintOfSale(sales_print_after_sale: boolean) {
+    async setPrintOfSale(sales_print_after_sale) {
       scope.sale.print_after_sale = sales_print_after_sale
       try {
         await salesServerApis.setPrintAfterSaleApi({ sales_print_after_sale })
@@ -60,13 +72,32 @@ export function SalesCntrlr(screen: RootState) {
       }
     },
 
+    removeCustomer() {
+      const { sale } = scope
+      delete sale.customer
+      delete sale.customer_id
+      void scope.changeSale(
+        () => salesServerApis.addCustomer2SaleApi({}),
+        () => {},
+      )
+    },
+
     gotoSalesCart() {
       if (rootState.iscounterOrderOrder) rootState.isHomeDelivery = false
       if (!scope.serverSalesDataClone.totalItems) return
       passingNotice.value = undefined
       void go('app.cart')
     },
+  }
+}
+
+/** Every screen of the till. What lasts from one to the next stands in `salesDataSvc` and on `rootState`. */
+export function SalesCntrlr(screen: RootState): SalesScope {
+  const selling = salesControllerCommonSvc.getSalesCartfunctions(screen, {
+    serverSalesDataClone: salesDataSvc.getAllSaleData(),
+    searchText: salesDataSvc.getSeachText(),
   })
+  const scope = installAll<SalesScope>(selling, [tillCheckout, till])
 
   rootState.goBack = () => go(stepBack[rootState.currentState!] ?? 'app.permitted_modules')
   rootState.callBackState = rootState.previousState

@@ -1,18 +1,14 @@
-import { salesServerApis, type EditFields, type QuickSaleParams, type SaleReply } from '@/api/salesServerApis'
+import { salesServerApis, type Completion, type EditFields, type SaleReply } from '@/api/salesServerApis'
 import type { SaleState } from '@/documents/openSale'
 import { isOn, type OnOff } from '@/documents/settingsDocument'
-import { saleOnCredit } from '@/documents/trade'
-import { printHelperSvc } from '@/printing/printHelperSvc'
 import { rootState } from '@/state/rootState'
-import { changeOnCashOnly, isAboveTotalWithoutCash } from './creditRules'
-import { printKots } from './kitchenTickets'
 import type { SaleScreen } from './saleScreen'
 
 declare module './saleScreen' {
   interface SaleScreen extends Checkout {}
 }
 
-/** From the last question to the receipt. */
+/** What every kind of checkout needs; how a sale is completed differs. */
 export interface Checkout {
   /** The checkout question was asked: a second tap does nothing. */
   checkOutFlag: boolean
@@ -32,16 +28,11 @@ export interface Checkout {
   /** True while the checkout must wait. */
   isCheckoutEnable(): boolean
 
-  confirmCompleteSale(): void
-  completeSale(): unknown
   doQuickSale(amount: number): void
-  quickPayConfirmed(amount: number): unknown
-  afterCompleteSale(sale: SaleState): void
+  /** Sends the request that completes the sale; `afterCompleteSale` follows, or after a refusal the buttons work again. */
+  finishSale(request: () => Promise<SaleReply>): Promise<void>
   setReceiptFlags(): void
 }
-
-const invalidCredit = 'Sale on credit should be less or equal to total payable amount'
-const noAddress = 'Please fill address detail in address tab and try again. '
 
 const soldAlready =
   'This sale is no longer open: it was completed, though no answer came, or cancelled elsewhere. Please look into the detailed sales report before you sell it again.'
@@ -54,27 +45,18 @@ function editFields(): EditFields {
   return { saleIdToEdit, invoiceCheckpoint, num, prefix }
 }
 
+/** Goes with every request that completes a sale. */
+export function completionOf({ tmpInvoiceCustomerDetails, tmpObject }: SaleScreen): Completion {
+  const { saleDateTime, invoiceCustomerName, invoiceCustomerNumber } = tmpInvoiceCustomerDetails
+  return {
+    timeStamp: typeof saleDateTime === 'string' ? saleDateTime : saleDateTime.toISOString(),
+    print_after_sale: isOn(tmpObject.print_after_sale),
+    wcInfo: { name: invoiceCustomerName, phone_number: invoiceCustomerNumber },
+    ...editFields(),
+  }
+}
+
 export function checkout(scope: SaleScreen): Checkout {
-  function completion() {
-    const { saleDateTime, invoiceCustomerName, invoiceCustomerNumber } = scope.tmpInvoiceCustomerDetails
-    return {
-      timeStamp: typeof saleDateTime === 'string' ? saleDateTime : saleDateTime.toISOString(),
-      print_after_sale: isOn(scope.tmpObject.print_after_sale),
-      wcInfo: { name: invoiceCustomerName, phone_number: invoiceCustomerNumber },
-      ...editFields(),
-    }
-  }
-
-  /** After a refusal the buttons work again. */
-  async function complete(request: () => Promise<SaleReply>): Promise<void> {
-    const hadLines = !!scope.sale.cart?.length
-    scope.isReceiptMode = true
-    if (await scope.changeSale(request, scope.afterCompleteSale)) return
-    scope.isReceiptMode = false
-    scope.cancelCheckout()
-    if (hadLines) await lookAgain()
-  }
-
   /** Answers get lost, and other tabs share the sale: the till may show what is no longer so. */
   async function lookAgain(): Promise<void> {
     const sale = await salesServerApis.getSalesApi().catch(() => undefined)
@@ -108,33 +90,6 @@ export function checkout(scope: SaleScreen): Checkout {
       return !scope.sale.payments_cover_total || scope.checkOutFlag || !saleDateTime || lacksCheque
     },
 
-    confirmCompleteSale() {
-      if (scope.sale.bLocalTax === false && !rootState.sales_address?.state_name)
-        return scope.confirmPopup(noAddress, 'Error:Interstate sale')
-      // Lines may have gone since it was paid.
-      const { payments = [], total = 0 } = scope.sale
-      if (isAboveTotalWithoutCash({ payments, total }))
-        return scope.showErrorPopUp(changeOnCashOnly, 'Invalid Payment')
-      scope.checkOutFlag = true
-      scope.confirmPopup(
-        'Are you sure you want to checkOut?',
-        'Confirm Check Out',
-        scope.completeSale,
-        scope.cancelCheckout,
-      )
-    },
-
-    completeSale() {
-      const { payments = [], total = 0, bLocalTax } = scope.sale
-      const credit = payments.find(({ payment_type }) => payment_type === saleOnCredit)
-      if (credit && credit.payment_amount > total + 0.005)
-        return scope.showErrorPopUp(invalidCredit, 'Invalid Payment')
-      const details = Object.assign(scope.tmpInvoiceCustomerDetails, completion(), {
-        state_name: bLocalTax === false ? rootState.sales_address?.state_name : undefined,
-      })
-      return complete(() => salesServerApis.completeSaleApi(details))
-    },
-
     doQuickSale(amount) {
       if (scope.sale.bReadyForCheckout === false)
         return scope.showErrorPopUp('Please add the prescription details', 'warning')
@@ -147,28 +102,13 @@ export function checkout(scope: SaleScreen): Checkout {
       )
     },
 
-    quickPayConfirmed(amount_tendered) {
-      const quickSale: QuickSaleParams = {
-        payment_type: 'Cash',
-        amount_tendered,
-        bQuickOrder: false,
-        ...completion(),
-      }
-      return complete(() => salesServerApis.quickSaleApi(quickSale))
-    },
-
-    afterCompleteSale(sale) {
-      scope.resetCheckoutDetails()
-      scope.resetAddress()
-      scope.recipteDataAfterSales = sale
-      scope.syncServerResult(sale)
-      scope.setReceiptFlags()
-      void scope.createReceiptModalInstance()
-      if (sale.invoice) void scope.showInvoice(sale)
-      if (!sale.sale_id || sale.sale_id === 'POS -1') return
-      printHelperSvc.print(sale)
-      scope.print2pdf()
-      if (isOn(rootState.mergedConfigurationsData?.kotPrinter.printKOTByDefault)) printKots(sale)
+    async finishSale(request) {
+      const hadLines = !!scope.sale.cart?.length
+      scope.isReceiptMode = true
+      if (await scope.changeSale(request, scope.afterCompleteSale)) return
+      scope.isReceiptMode = false
+      scope.cancelCheckout()
+      if (hadLines) await lookAgain()
     },
 
     setReceiptFlags() {

@@ -7,7 +7,7 @@ import type { StateName } from '@/frame/navigationStates'
 import { popupButtons, showPopup } from '@/frame/popups'
 import { roundOff } from '@/frame/roundOff'
 import { rootState } from '@/state/rootState'
-import { salesDataSvc, type CurrentSale, type ServerSalesDataClone } from './salesDataSvc'
+import { salesDataSvc, type CurrentSale } from './salesDataSvc'
 import type { SaleScreen } from './saleScreen'
 
 declare module '@/state/rootState' {
@@ -28,7 +28,6 @@ declare module './saleScreen' {
 
 /** The sale as the server holds it: nothing is computed here, every reply replaces the whole. */
 export interface CurrentSaleMembers {
-  serverSalesDataClone: ServerSalesDataClone
   /** The mirrored sale itself. */
   readonly sale: CurrentSale
   /** The cart line that is open for changes, or -1. */
@@ -129,7 +128,6 @@ export function currentSale(scope: SaleScreen): CurrentSaleMembers {
   }
 
   return {
-    serverSalesDataClone: salesDataSvc.getAllSaleData(),
     get sale() {
       return scope.serverSalesDataClone.salesData
     },

@@ -29,7 +29,6 @@ export interface People {
   custName: string
 
   openCustomerSelect(): void
-  removeCustomer(): void
   /** A number that exactly one registered customer has puts that customer on the sale. */
   setInvoiceCustomerNumber(number: string): void
   setSalesEmployee(name: string): void
@@ -61,16 +60,6 @@ export function people(scope: SaleScreen): People {
       rootState.isAddCustomer2Sale = true
       rootState.callBackState = rootState.currentState
       void go('app.customers')
-    },
-
-    removeCustomer() {
-      const { sale } = scope
-      delete sale.customer
-      delete sale.customer_id
-      void scope.changeSale(
-        () => salesServerApis.addCustomer2SaleApi({}),
-        () => {},
-      )
     },
 
     setInvoiceCustomerNumber(number) {

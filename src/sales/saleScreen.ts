@@ -1,5 +1,15 @@
+import type { SaleState } from '@/documents/openSale'
 import type { CommonToolkit } from '@/frame/commonControllerValidationSvc'
+import type { SearchText } from '@/frame/searchText'
 import type { RootState } from '@/state/rootState'
+import type { ServerSalesDataClone } from './salesDataSvc'
+
+/** What all screens of one kind share, and what outlives them: the till has its own, and so have table orders. */
+export interface SharedRecords {
+  /** The open sale as the server last sent it. */
+  serverSalesDataClone: ServerSalesDataClone
+  searchText: SearchText
+}
 
 /**
  * The view model of every screen that sells: the till, table orders, order counters. Each file beside this one adds the
@@ -9,7 +19,11 @@ import type { RootState } from '@/state/rootState'
  *   export interface Payments { addPayment(type: string, amount: number): void }
  *   export const payments = (scope: SaleScreen): Payments => ({ … })
  */
-export interface SaleScreen extends RootState, CommonToolkit {}
-
-/** The files' members by name; the last one installed wins. */
-export type Installer = (scope: SaleScreen) => object
+export interface SaleScreen extends RootState, CommonToolkit, SharedRecords {
+  // These three differ with the kind of screen, which brings its own: the members that are the same for all call them.
+  removeCustomer(): void
+  /** Pays the whole sale in cash, and finishes it. */
+  quickPayConfirmed(amount: number): unknown
+  /** What follows a finished sale. */
+  afterCompleteSale(sale: SaleState): void
+}

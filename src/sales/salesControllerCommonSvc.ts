@@ -1,6 +1,6 @@
 import { installCommonToolkit } from '@/frame/commonControllerValidationSvc'
 import type { RootState } from '@/state/rootState'
-import { install } from '@/state/scope'
+import { install, installAll, type Installer } from '@/state/scope'
 import { cartLines } from './cartLines'
 import { checkout } from './checkout'
 import { checkoutDetails } from './checkoutDetails'
@@ -14,14 +14,14 @@ import { payments } from './payments'
 import { people } from './people'
 import { prescriptions } from './prescriptions'
 import { receiptDialogs } from './receiptDialogs'
-import type { Installer, SaleScreen } from './saleScreen'
+import type { SaleScreen, SharedRecords } from './saleScreen'
 import { salesHistory } from './salesHistory'
 import { spotDiscount } from './spotDiscount'
 import { stockLine } from './stockLine'
 import { suspendedSales } from './suspendedSales'
 import { uniqueUnits } from './uniqueUnits'
 
-const parts: Installer[] = [
+const installers: Installer<SaleScreen>[] = [
   currentSale,
   checkoutDetails,
   itemEntry,
@@ -44,9 +44,9 @@ const parts: Installer[] = [
 
 export const salesControllerCommonSvc = {
   /** Makes a screen one that sells; what it installs afterwards stands in place of these members. */
-  getSalesCartfunctions<S extends RootState>(screen: S): S & SaleScreen {
-    const scope = installCommonToolkit(screen) as S & SaleScreen
-    for (const part of parts) install(scope, part(scope))
-    return scope
+  getSalesCartfunctions(screen: RootState, records: SharedRecords): SaleScreen {
+    const scope = install(installCommonToolkit(screen), records)
+    scope.cleanSearchBox()
+    return installAll(scope, installers)
   },
 }

@@ -1,0 +1,70 @@
+import { salesServerApis } from '@/api/salesServerApis'
+import { isOn } from '@/documents/settingsDocument'
+import { saleOnCredit } from '@/documents/trade'
+import { printHelperSvc } from '@/printing/printHelperSvc'
+import { rootState } from '@/state/rootState'
+import { completionOf } from './checkout'
+import { changeOnCashOnly, isAboveTotalWithoutCash } from './creditRules'
+import { printKots } from './kitchenTickets'
+import type { SaleScreen } from './saleScreen'
+
+/** The till's way from the last question to the receipt. */
+export interface TillCheckout {
+  confirmCompleteSale(): void
+  completeSale(): unknown
+}
+
+const invalidCredit = 'Sale on credit should be less or equal to total payable amount'
+const noAddress = 'Please fill address detail in address tab and try again. '
+
+export const tillCheckout = (
+  scope: SaleScreen & TillCheckout,
+): TillCheckout & Pick<SaleScreen, 'quickPayConfirmed' | 'afterCompleteSale'> => ({
+  confirmCompleteSale() {
+    if (scope.sale.bLocalTax === false && !rootState.sales_address?.state_name)
+      return scope.confirmPopup(noAddress, 'Error:Interstate sale')
+    // Lines may have gone since it was paid.
+    const { payments = [], total = 0 } = scope.sale
+    if (isAboveTotalWithoutCash({ payments, total }))
+      return scope.showErrorPopUp(changeOnCashOnly, 'Invalid Payment')
+    scope.checkOutFlag = true
+    scope.confirmPopup(
+      'Are you sure you want to checkOut?',
+      'Confirm Check Out',
+      scope.completeSale,
+      scope.cancelCheckout,
+    )
+  },
+
+  completeSale() {
+    const { payments = [], total = 0, bLocalTax } = scope.sale
+    const credit = payments.find(({ payment_type }) => payment_type === saleOnCredit)
+    if (credit && credit.payment_amount > total + 0.005)
+      return scope.showErrorPopUp(invalidCredit, 'Invalid Payment')
+    const details = Object.assign(scope.tmpInvoiceCustomerDetails, completionOf(scope), {
+      state_name: bLocalTax === false ? rootState.sales_address?.state_name : undefined,
+    })
+    return scope.finishSale(() => salesServerApis.completeSaleApi(details))
+  },
+
+  quickPayConfirmed(amount_tendered) {
+    const details = completionOf(scope)
+    return scope.finishSale(() =>
+      salesServerApis.quickSaleApi({ payment_type: 'Cash', amount_tendered, bQuickOrder: false, ...details }),
+    )
+  },
+
+  afterCompleteSale(sale) {
+    scope.resetCheckoutDetails()
+    scope.resetAddress()
+    scope.recipteDataAfterSales = sale
+    scope.syncServerResult(sale)
+    scope.setReceiptFlags()
+    void scope.createReceiptModalInstance()
+    if (sale.invoice) void scope.showInvoice(sale)
+    if (!sale.sale_id || sale.sale_id === 'POS -1') return
+    printHelperSvc.print(sale)
+    scope.print2pdf()
+    if (isOn(rootState.mergedConfigurationsData?.kotPrinter.printKOTByDefault)) printKots(sale)
+  },
+})
