@@ -2,6 +2,7 @@ import { markRaw, reactive, type Component } from 'vue'
 import type { RootState } from '@/state/rootState'
 import { createScope } from '@/state/scope'
 import { templateByName } from './navigation'
+import type { TemplateName } from './navigationStates'
 
 /** A template shown above the screen, on a scope that inherits from the screen's. */
 export interface Modal {
@@ -30,7 +31,7 @@ export interface ModalOptions {
 
 /** Made hidden: the caller shows it, and removes it when its screen is left. */
 export async function createModal(
-  templateName: string,
+  templateName: TemplateName,
   screenScope: RootState,
   { staysOpen, dismiss }: ModalOptions = {},
 ): Promise<Modal> {

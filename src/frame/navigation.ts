@@ -3,7 +3,7 @@ import { ref, type Component } from 'vue'
 import { rootState } from '@/state/rootState'
 import { APPCONFIG } from '@/platform/APPCONFIG'
 import { isDemoApp } from '@/platform/build'
-import { navigationStates, type StateName } from './navigationStates'
+import { navigationStates, type StateName, type TemplateName } from './navigationStates'
 import { showPassingNotice } from './passingNotice'
 import { defineScreen, type Controller } from './screen'
 import { mayOpen } from './screenRights'
@@ -37,16 +37,16 @@ const controllerFiles = new Map(
   Object.keys(controllers).map((path) => [path.replace(/^.*\/(.+)\.ts$/, '$1'), path]),
 )
 
-export const templateByName = async (name: string): Promise<Component> => {
+export const templateByName = async (name: TemplateName): Promise<Component> => {
   const load = templates[`../screens/${name}.vue`]
   if (!load) throw new Error(`No template is named ${name}`)
   return (await load()).default
 }
 
-const isBuilt = (template: string, controller: string) =>
+export const isBuilt = (template: TemplateName, controller: string) =>
   `../screens/${template}.vue` in templates && controllerFiles.has(controller)
 
-async function loadScreen([template, controller]: readonly [string, string]): Promise<Component> {
+async function loadScreen([template, controller]: readonly [TemplateName, string]): Promise<Component> {
   const notAvailable = await templateByName('Common/notAvailable')
   if (!isBuilt(template, controller)) return notAvailable
   const [shown, module] = await Promise.all([

@@ -161,3 +161,11 @@ export const navigationStates = {
 } as const satisfies Record<`app.${string}`, readonly [template: string, controller: string]>
 
 export type StateName = keyof typeof navigationStates
+
+/** Each module has a folder of templates below `screens/`. */
+export type ModuleFolder = (typeof navigationStates)[StateName][0] extends `${infer Folder}/${string}`
+  ? Folder
+  : never
+
+/** A file there, without its ending. */
+export type TemplateName = `${ModuleFolder}/${string}`

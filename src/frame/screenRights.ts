@@ -1,8 +1,6 @@
 import { hasRight, type Right, type UserEntitlements } from '@/documents/entitlements'
-import { navigationStates, type StateName } from './navigationStates'
+import type { ModuleFolder, StateName } from './navigationStates'
 import { moduleOf } from './screenGroups'
-
-type Folder = (typeof navigationStates)[StateName][0] extends `${infer Name}/${string}` ? Name : never
 
 const selling: Right[] = [
   'sales',
@@ -15,7 +13,7 @@ const selling: Right[] = [
 ]
 
 /** By the folder of a screen's template: the rights of which any one opens it. Without any, everybody may. */
-const rights: Record<Folder, Right[]> = {
+const rights: Record<ModuleFolder, Right[]> = {
   Login: [],
   Common: [],
   kassaroServer: [],
@@ -57,7 +55,7 @@ export function mayOpen(
   entitlements: UserEntitlements | undefined,
   byAddress: boolean,
 ): boolean {
-  const module = moduleOf(state) as Folder
+  const module = moduleOf(state) as ModuleFolder
   // Every pharmacy shows its doctors.
   if (state === 'app.doctors' || (!byAddress && pickedFrom.includes(module))) return true
   const needed = rights[module]

@@ -30,10 +30,10 @@ const messageDuration = 2000
 
 export function StoreconfigCntrlr(screen: RootState) {
   const toolkit = installHousekeeping(settingsDataSvc.settingsCommonSvcFunc(installCommonToolkit(screen)))
-  const general = settingsPage('generalSettings', toolkit)
-  const locale = settingsPage('localeSettings', toolkit)
-  const receipt = settingsPage('receiptSettings', toolkit)
-  const barcode = settingsPage('barcodeSettings', toolkit)
+  const general = settingsPage('Settings/generalSettings', toolkit)
+  const locale = settingsPage('Settings/localeSettings', toolkit)
+  const receipt = settingsPage('Settings/receiptSettings', toolkit)
+  const barcode = settingsPage('Settings/barcodeSettings', toolkit)
   const stock = screenDialog('Settings/stockSettings', toolkit)
   const about = screenDialog('Settings/aboutMe', toolkit)
   const isFromCrm = stateParams().from === 'app.promo'

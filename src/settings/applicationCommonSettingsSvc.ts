@@ -3,6 +3,7 @@ import { rootState, type RootState } from '@/state/rootState'
 import { install } from '@/state/scope'
 import { removeModal, withScreen, type CommonToolkit } from '@/frame/commonControllerValidationSvc'
 import { createModal, type Modal } from '@/frame/modals'
+import type { TemplateName } from '@/frame/navigationStates'
 import { attributeDialog } from './attributeDialog'
 import { itemSettingsDialog } from './itemSettingsDialog'
 import type { MasterScreen } from './masterDialog'
@@ -17,7 +18,7 @@ interface Card {
   buttonValue: string
   /** The one kind of shop that has it; all have it otherwise. */
   appType?: string
-  template: string
+  template: TemplateName
   dialog(screen: MasterScreen & { profilePicks: ProfilePicks }): RootState
 }
 

@@ -28,7 +28,7 @@ const restartNow = () => ask('Please Restart The Application NOW!!!')
 
 /** Backups of the shop, its reset, and the copies on this device. */
 export function installHousekeeping<S extends SettingsDraft & CommonToolkit>(screen: S) {
-  const backupSetting = settingsPage('backupSetting', screen)
+  const backupSetting = settingsPage('Settings/backupSetting', screen)
   const backupList = screenDialog('Settings/backupList', screen)
   const factoryReset = screenDialog('Settings/factoryReset', screen)
 

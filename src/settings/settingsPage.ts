@@ -1,9 +1,10 @@
+import type { TemplateName } from '@/frame/navigationStates'
 import { screenDialog } from '@/frame/screenDialog'
 import type { SettingsDraft } from './settingsDraft'
 
 /** A dialog that begins with the settings as they are, and drops what was typed and not saved. */
-export function settingsPage(template: string, screen: SettingsDraft) {
-  const dialog = screenDialog(`Settings/${template}`, screen, close)
+export function settingsPage(template: TemplateName, screen: SettingsDraft) {
+  const dialog = screenDialog(template, screen, close)
   function close() {
     screen.dropSettingsChanges()
     return dialog.close()
