@@ -1,6 +1,7 @@
 import { existsSync, mkdirSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { databaseNames, type ShopData } from './data'
+import { databaseNames } from './data'
+import type { ShopData } from './storage'
 import { Refusal } from './failures'
 import type { Kept } from './registers'
 import { readSettings, saveSettings } from './settings'

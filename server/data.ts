@@ -6,10 +6,7 @@ import { StartFailure } from './failures'
 import { startingShop } from './seed'
 import type { Sessions } from './sessions'
 import { readSettings, saveSettings, settingsId } from './settings'
-import { Storage } from './storage'
-
-/** The shop's databases and registers, for work that runs alone. */
-export type ShopData = Pick<Storage, 'maindb' | 'coredb' | 'users' | 'carts' | 'registers'>
+import { Storage, type ShopData } from './storage'
 
 /** What the REST modules work with. */
 export interface Shop extends ShopData {

@@ -1,5 +1,5 @@
 import type { SettingsDocument } from '@/documents/settingsDocument'
-import type { ShopData } from './data'
+import type { ShopData } from './storage'
 
 export const settingsId = 'kassaroApplicationSettings_'
 

@@ -105,3 +105,6 @@ export class Storage {
     await this.level.close()
   }
 }
+
+/** The shop's databases and registers, for work that runs alone. */
+export type ShopData = Pick<Storage, 'maindb' | 'coredb' | 'users' | 'carts' | 'registers'>

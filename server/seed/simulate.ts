@@ -1,6 +1,6 @@
 import type { AppType } from '../appTypes'
 import { Books } from '../books/books'
-import type { ShopData } from '../data'
+import type { ShopData } from '../storage'
 import { catalogues } from './catalogues'
 import { randomFrom } from './random'
 import { Simulation } from './simulation'

@@ -1,30 +1,8 @@
 import { shopClock } from './shopClock'
 import { isShopServerCall, timestampMarker } from './timestampMarker'
+import type { HttpReply, HttpRequest } from './httpMessages'
 
-export type HttpMethod = 'GET' | 'POST' | 'PUT' | 'DELETE'
-
-export interface HttpRequest {
-  method: HttpMethod
-  /** Absent when the address book knows none: the request then fails like any other. */
-  url?: string
-  params?: object
-  data?: unknown
-  headers?: Record<string, string>
-  /** Milliseconds; none by default. */
-  timeout?: number
-  /** Ends the request, in place of the timeout. */
-  signal?: AbortSignal
-  /** The shop server wants its session cookie; foreign services refuse requests that carry any. */
-  withoutCookies?: boolean
-}
-
-/** A failed request rejects with the same record; status 0 means that no reply came. */
-export interface HttpReply<T = unknown> {
-  status: number
-  statusText: string
-  data: T
-  config: HttpRequest
-}
+export type { HttpMethod, HttpReply, HttpRequest } from './httpMessages'
 
 const jsonHeader = { 'Content-Type': 'application/json;charset=utf-8' }
 

@@ -1,6 +1,6 @@
 import { rootState } from '@/state/rootState'
 import { serverInUse } from './kassaroServerDetails'
-import type { HttpReply, HttpRequest } from './http'
+import type { HttpReply, HttpRequest } from './httpMessages'
 import { loadingOverlay } from '@/frame/loadingOverlay'
 import { loggerSvc } from '@/logging/loggerSvc'
 

@@ -1,14 +1,9 @@
 import type { StoredDocument } from '@/documents/storedDocument'
 import { loggerSvc } from '@/logging/loggerSvc'
 import { leftOutOfFeeds } from './feedViews'
-import type { LocalCopy } from './localCopy'
+import type { DocumentChange, LocalCopy } from './localCopy'
 
-/** One document as it stands now. Of a deleted one, `doc` is a stub without its fields. */
-export interface DocumentChange<D = StoredDocument> {
-  id: string
-  deleted?: boolean
-  doc: D
-}
+export type { DocumentChange } from './localCopy'
 
 export interface Follower<D = StoredDocument> {
   handlePouchChangesEvent(change: DocumentChange<D>): void

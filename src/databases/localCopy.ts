@@ -3,8 +3,15 @@ import { indexedFields, indexName, type Doc } from './blocks'
 import { bordersOf, readDocs, readParts, readRange, readRevisions, selectDocs, writeDocs } from './blockStore'
 import { readCredit } from './creditRecords'
 import { DeviceDatabase } from './deviceDatabase'
-import type { DocumentChange } from './documentFeed'
+import type { StoredDocument } from '@/documents/storedDocument'
 import type { Selector } from './selectors'
+
+/** One document as it stands now. Of a deleted one, `doc` is a stub without its fields. */
+export interface DocumentChange<D = StoredDocument> {
+  id: string
+  deleted?: boolean
+  doc: D
+}
 
 export interface Progress {
   done: number
