@@ -27,6 +27,7 @@ export function keyRangeOf(topic: string): { startkey: string; endkey: string } 
 }
 
 const aFrame = 16
+const atOnce = 500
 const pauseAfterFailure = 2000
 
 class Topic {
@@ -92,7 +93,8 @@ export class DocumentFeed {
   private replica?: LocalCopy
   private stopListening?: () => void
   private arrived: DocumentChange[] = []
-  private lastFetch = Promise.resolve()
+  private firstRead?: Promise<void>
+  private delivery?: Promise<void>
 
   follow(topics: readonly string[], follower: Follower): void {
     for (const name of topics) {
@@ -109,33 +111,23 @@ export class DocumentFeed {
     return !this.replica || [...this.topics.values()].some((topic) => topic.isReading)
   }
 
-  /** Resolves when the followers have what is stored. */
-  open(replica: LocalCopy): Promise<unknown> {
+  open(replica: LocalCopy): void {
     this.replica = replica
     this.stopListening = replica.listen((news) => {
       if ('changes' in news) this.receive(news.changes)
-      if ('changedIds' in news)
-        this.lastFetch = this.lastFetch.then(() => this.fetch(replica, news.changedIds))
     })
-    return this.readForNewcomers()
+    this.firstRead = this.readForNewcomers()
+  }
+
+  /** Resolves when the followers have what was stored, and what has arrived since. */
+  async caughtUp(): Promise<void> {
+    await this.firstRead
+    await this.delivery
   }
 
   private receive(changes: DocumentChange[]): void {
-    if (!this.arrived.length) setTimeout(() => this.deliverArrived(), aFrame)
     this.arrived.push(...changes)
-  }
-
-  /** Another tab has written documents: this one reads those that somebody follows here. */
-  private async fetch(replica: LocalCopy, changedIds: string[]): Promise<void> {
-    const ids = changedIds.filter((id) => this.topics.has(id) || this.topics.has(topicOfType(id)))
-    if (!ids.length || this.replica !== replica) return
-    try {
-      const docs = await replica.getMany<StoredDocument>(ids)
-      if (this.replica !== replica) return
-      this.receive(ids.map((id) => ({ id, deleted: !docs.has(id), doc: docs.get(id) ?? { _id: id } })))
-    } catch (error) {
-      if (this.replica === replica) loggerSvc.error(error)
-    }
+    this.delivery ??= this.deliverArrived()
   }
 
   close(): void {
@@ -146,14 +138,16 @@ export class DocumentFeed {
     for (const follower of followers) safely(() => follower.forgetDocuments())
   }
 
-  /** A pull brings changes by the thousand; handled together, they cost the screen one refresh. */
-  private deliverArrived(): void {
-    const changes = this.arrived
-    this.arrived = []
-    for (const change of changes) {
-      if (!leftOutOfFeeds.includes(change.id)) this.topics.get(topicOfType(change.id))?.deliver(change)
-      this.topics.get(change.id)?.deliver(change)
-    }
+  /** A pull brings changes by the thousand. A few hundred cost the screen one refresh, and its user no wait. */
+  private async deliverArrived(): Promise<void> {
+    do {
+      await new Promise((resolve) => setTimeout(resolve, aFrame))
+      for (const change of this.arrived.splice(0, atOnce)) {
+        if (!leftOutOfFeeds.includes(change.id)) this.topics.get(topicOfType(change.id))?.deliver(change)
+        this.topics.get(change.id)?.deliver(change)
+      }
+    } while (this.arrived.length)
+    this.delivery = undefined
   }
 
   private async readForNewcomers(): Promise<void> {

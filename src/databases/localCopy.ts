@@ -18,13 +18,13 @@ export interface Progress {
   total: number
 }
 
-/**
- * What every tab of the device learns about the copy. The tab that writes documents hands them on, the others are told
- * their ids. The copy can be read as soon as something is said of `isWhole`.
- */
+/** Half of all documents. No store follows them. */
+export const isTransaction = (id: string): boolean => /^(sale|receiving)(Return)?_/.test(id)
+
+/** What every tab of the device learns about the copy. Its lists are complete once something is said of `isWhole`. */
 export type News =
-  | { changes: DocumentChange[] }
-  | { changedIds: string[] }
+  /** Of transactions only the ids. */
+  | { changedIds: string[]; changes: DocumentChange[] }
   | { progress: Progress }
   | { isWhole: boolean }
   /** By another tab: what this one holds of it is void. */
@@ -97,8 +97,11 @@ export class LocalCopy {
       throw writing.error ?? error
     }
     if (!docs.length) return
-    this.tabs.postMessage({ changedIds: docs.map(({ _id }) => _id) } satisfies News)
-    this.hand({ changes: docs.map((doc) => ({ id: doc._id, deleted: doc._deleted, doc })) })
+    const listed = docs.filter(({ _id }) => !isTransaction(_id))
+    this.tell({
+      changedIds: docs.map(({ _id }) => _id),
+      changes: listed.map((doc) => ({ id: doc._id, deleted: doc._deleted, doc })),
+    })
   }
 
   /** A pull that went on while another tab cleared the copy must not call an empty one complete. */

@@ -1,12 +1,9 @@
-import type { CopyState, LocalCopy } from './localCopy'
+import { isTransaction, type CopyState, type LocalCopy } from './localCopy'
 import type { ShopDatabase } from './shopDatabase'
 
 type Listed = [id: string, rev: string]
 
 const batchSize = 1000
-
-/** Half of all documents, which no list waits for. */
-const isTransaction = ([id]: Listed): boolean => /^(sale|receiving)(Return)?_/.test(id)
 
 /** Fetches the next batch while the last one is written. */
 async function fetchAll(
@@ -49,7 +46,7 @@ async function catchUp(
   await copy.write(gone.map((_id) => ({ _id, _deleted: true })))
   const wanted = [...revisions].filter(([id, rev]) => held.get(id) !== rev)
 
-  const lists = wanted.filter((listed) => !isTransaction(listed))
+  const lists = wanted.filter(([id]) => !isTransaction(id))
   const total = lists.length
   await fetchAll(copy, shop, lists, (done) => isReadable || copy.tell({ progress: { done, total } }))
   await copy.write([], { device, isReadable: true })
@@ -57,7 +54,7 @@ async function catchUp(
   // Whoever reads the copy waits while it is written.
   await listsRead()
   // Listed in the order of their last change: people ask for the newest first.
-  await fetchAll(copy, shop, wanted.filter(isTransaction).reverse())
+  await fetchAll(copy, shop, wanted.filter(([id]) => isTransaction(id)).reverse())
   await shop.note(device, last)
   const state = { device, isReadable: true, since: last }
   await copy.write([], state)

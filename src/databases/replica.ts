@@ -113,8 +113,9 @@ export class Replica {
     this.isFeeding = true
     const progress = rootState.databaseProgress
     progress[this.suffix] ??= { done: 1, total: 1 }
+    documentFeeds[this.suffix].open(this.copy)
     this.feeding = documentFeeds[this.suffix]
-      .open(this.copy)
+      .caughtUp()
       .then(() => this.isClosed || delete progress[this.suffix])
   }
 

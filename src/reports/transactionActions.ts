@@ -88,9 +88,7 @@ export function installTransactionActions<S extends RootState & CommonToolkit>(s
 /** Calls when one of the listed documents has changed in the shop: edited, rejected or deleted. */
 export function onChangeOf(listed: () => readonly { _id: string }[], renew: () => void): void {
   const stop = kassaroPouchSvc.getThisLocalPouchDB('maindb')?.listen((news) => {
-    const ids =
-      'changes' in news ? news.changes.map(({ id }) => id) : 'changedIds' in news ? news.changedIds : []
-    if (ids.length && listed().some(({ _id }) => ids.includes(_id))) renew()
+    if ('changedIds' in news && listed().some(({ _id }) => news.changedIds.includes(_id))) renew()
   })
   if (stop) onScopeDispose(stop)
 }

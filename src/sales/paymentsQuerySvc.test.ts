@@ -1,5 +1,6 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { kassaroPouchSvc } from '@/connection/kassaroPouchSvc'
+import { LocalCopy } from '@/databases/localCopy'
 import { defaultSettings } from '@/documents/defaultSettings'
 import { startCustomerDataSvc } from '@/people/customerDataSvc'
 import { startSupplierDataSvc } from '@/people/supplierDataSvc'
@@ -69,15 +70,17 @@ describe('what a customer owes', () => {
     expect(pendingAmount).toBe(owed)
   })
 
-  it('is read once, and anew after the next sale', async () => {
+  it('is read once, and anew after the next sale, whichever tab it came to', async () => {
     await openLocalDatabases({ maindb: [customer('3'), sale(1, '3', 10)] })
     const db = kassaroPouchSvc.getThisLocalPouchDB('maindb')!
     const read = vi.spyOn(db, 'credit')
     const owed = async () => (await paymentsQuerySvc.getPendingPaymentsByCustomer('3')).pendingAmount
     expect([await owed(), await owed()]).toEqual([10, 10])
     expect(read).toHaveBeenCalledOnce()
-    await db.write([sale(2, '3', 5)])
-    expect(await owed()).toBe(15)
+    const inOtherTab = new LocalCopy(db.name)
+    await inOtherTab.write([sale(2, '3', 5)])
+    await eventually(async () => expect(await owed()).toBe(15))
+    await inOtherTab.close()
   })
 })
 

@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import { kassaroPouchSvc } from '@/connection/kassaroPouchSvc'
-import type { LocalCopy } from '@/databases/localCopy'
+import { isTransaction, type LocalCopy } from '@/databases/localCopy'
 import type { Person } from '@/documents/person'
 import {
   purchaseOnCredit,
@@ -219,9 +219,7 @@ function localCopy(): LocalCopy {
     watched = db
     known.clear()
     db.listen((news) => {
-      if ('changes' in news && news.changes.some(({ id }) => /^(sale|receiving)(Return)?_/.test(id))) {
-        known.clear()
-      }
+      if ('changedIds' in news && news.changedIds.some(isTransaction)) known.clear()
     })
   }
   return db
