@@ -1,9 +1,16 @@
+import { keyOf } from './blocks'
 import { isTransaction, type CopyState, type LocalCopy } from './localCopy'
 import type { ShopDatabase } from './shopDatabase'
 
 type Listed = [id: string, rev: string]
 
 const batchSize = 1000
+
+/** As in the copy: each of its blocks is written once, and lists have the same order after a restart. */
+function inOrder(listed: Listed[]): Listed[] {
+  const places = new Map(listed.map((one) => [keyOf(one[0]), one]))
+  return [...places.keys()].sort().map((key) => places.get(key)!)
+}
 
 /** Fetches the next batch while the last one is written. */
 async function fetchAll(
@@ -31,12 +38,7 @@ async function fetchAll(
  * Makes the copy equal to the server's database, whatever it held: nothing, a part after an interruption, or changes
  * that a server does not know which was set back to an older state. Fetches only what differs.
  */
-async function catchUp(
-  copy: LocalCopy,
-  shop: ShopDatabase,
-  before: CopyState,
-  listsRead: () => Promise<unknown>,
-): Promise<CopyState> {
+async function catchUp(copy: LocalCopy, shop: ShopDatabase, before: CopyState): Promise<CopyState> {
   const { device, isReadable } = before
   await copy.write([], { device, isReadable })
   if (isReadable) copy.tell({ isWhole: false })
@@ -46,13 +48,11 @@ async function catchUp(
   await copy.write(gone.map((_id) => ({ _id, _deleted: true })))
   const wanted = [...revisions].filter(([id, rev]) => held.get(id) !== rev)
 
-  const lists = wanted.filter(([id]) => !isTransaction(id))
+  const lists = inOrder(wanted.filter(([id]) => !isTransaction(id)))
   const total = lists.length
   await fetchAll(copy, shop, lists, (done) => isReadable || copy.tell({ progress: { done, total } }))
   await copy.write([], { device, isReadable: true })
   copy.tell({ isWhole: false })
-  // Whoever reads the copy waits while it is written.
-  await listsRead()
   // Listed in the order of their last change: people ask for the newest first.
   await fetchAll(copy, shop, wanted.filter(([id]) => isTransaction(id)).reverse())
   await shop.note(device, last)
@@ -62,18 +62,11 @@ async function catchUp(
   return state
 }
 
-/**
- * Keeps the copy in step with the server. Ends with a failure, after which it can begin again. Past sales are fetched
- * once the lists have been read.
- */
-export async function pull(
-  copy: LocalCopy,
-  shop: ShopDatabase,
-  listsRead: () => Promise<unknown> = async () => undefined,
-): Promise<never> {
+/** Keeps the copy in step with the server. Ends with a failure, after which it can begin again. */
+export async function pull(copy: LocalCopy, shop: ShopDatabase): Promise<never> {
   let state = await copy.state()
   const noted = await shop.noted(state.device)
-  if (state.since === undefined || noted !== state.since) state = await catchUp(copy, shop, state, listsRead)
+  if (state.since === undefined || noted !== state.since) state = await catchUp(copy, shop, state)
   for (;;) {
     const { docs, last } = await shop.nextChanges(state.since!)
     state = { ...state, since: last }

@@ -3,9 +3,8 @@ import { rootState } from '@/state/rootState'
 import { documentFeeds, type DbSuffix } from './documentFeed'
 import { isStorageFull, tellOfFullStorage } from './fullStorage'
 import { LocalCopy, type News, type Progress } from './localCopy'
-import { pull } from './pull'
 import { ShopDatabase, type ReplicaSource } from './shopDatabase'
-import { takeTurn } from './tabTurn'
+import { startPull } from './startPull'
 
 declare module '@/state/rootState' {
   interface RootState {
@@ -14,25 +13,16 @@ declare module '@/state/rootState' {
   }
 }
 
-const pauseAfterFailure = 2000
 /** Failures that follow each other this quickly are one outage. */
 const outageGap = 60_000
 
-/** Ends a pull on purpose. */
-const interruption = new Error('Interrupted')
-
-/**
- * One local copy with its pull from the server and its change feed. Without a source it is read as it was last
- * pulled. Of several tabs one pulls, and tells the others.
- */
+/** One local copy with its pull from the server and its change feed. Without a source it stays as it was last pulled. */
 export class Replica {
   readonly copy: LocalCopy
   readonly shop?: ShopDatabase
+  private readonly progress = rootState.databaseProgress
   private isClosed = false
-  private isFeeding = false
-  private feeding: Promise<unknown> = Promise.resolve()
-  private endTurn = () => {}
-  private round = new AbortController()
+  private endPull = () => {}
   private failure = ''
   private failedAt = 0
 
@@ -47,35 +37,34 @@ export class Replica {
 
   async start(): Promise<void> {
     this.copy.listen((news) => this.hear(news))
+    // What is there already comes first: on a slow phone a pull would hold it up.
     await this.showStored()
-    if (this.source) await this.keepPulling(this.source)
+    if (this.source && !this.isClosed) this.keepPulling()
   }
 
-  private async showStored(): Promise<void> {
-    const { isReadable, since } = await this.copy.state()
-    this.noteArrival(since !== undefined)
-    if (!this.shop || isReadable) this.openFeed()
-  }
-
-  private async keepPulling(source: ReplicaSource): Promise<void> {
+  private keepPulling(): void {
+    this.pull()
     // The browser halts a tab that nobody sees for long: then another one pulls.
     document.addEventListener('freeze', this.pause)
-    while (!this.isClosed) {
-      try {
-        this.endTurn = await takeTurn(`${this.copy.name}_turn`)
-        this.round = new AbortController()
-        const shop = new ShopDatabase(source, this.round.signal)
-        if (!this.isClosed) await pull(this.copy, shop, () => this.feeding)
-      } catch (error) {
-        this.fail(error)
-      }
-      this.endTurn()
-      await new Promise((resolve) => setTimeout(resolve, pauseAfterFailure))
-    }
+    document.addEventListener('resume', this.pull)
+  }
+
+  private readonly pull = (): void => {
+    this.endPull = startPull(this.copy, this.source!, (error) => this.fail(error))
+  }
+
+  private readonly pause = (): void => this.endPull()
+
+  private async showStored(): Promise<void> {
+    this.progress[this.suffix] = { done: 1, total: 1 }
+    documentFeeds[this.suffix].open(this.copy)
+    const { isReadable, since } = await this.copy.state()
+    this.noteArrival(since !== undefined)
+    if (!this.shop || isReadable) await this.showLists()
   }
 
   private fail(error: unknown): void {
-    if (this.isClosed || error === interruption) return
+    if (this.isClosed) return
     if (isStorageFull(error)) return tellOfFullStorage()
     // A night without the shop must not fill the log.
     const isNews = String(error) !== this.failure || Date.now() - this.failedAt > outageGap
@@ -84,21 +73,15 @@ export class Replica {
     if (isNews) loggerSvc.error(error)
   }
 
-  private readonly pause = (): void => {
-    this.round.abort(interruption)
-    this.endTurn()
-  }
-
   private hear(news: News): void {
     if ('isCleared' in news) return this.startOver()
-    if ('progress' in news) rootState.databaseProgress[this.suffix] = news.progress
+    if ('progress' in news) this.progress[this.suffix] = news.progress
     if (!('isWhole' in news)) return
     this.noteArrival(news.isWhole)
-    this.openFeed()
+    void this.showLists()
   }
 
   private startOver(): void {
-    this.round.abort(interruption)
     this.closeFeed()
     this.showStored().catch((error) => this.fail(error))
   }
@@ -107,27 +90,21 @@ export class Replica {
     if (this.suffix === 'maindb') rootState.areSalesArriving = !isWhole
   }
 
-  /** Only once the lists are complete: readers would slow a first pull down. */
-  private openFeed(): void {
-    if (this.isClosed || this.isFeeding) return
-    this.isFeeding = true
-    const progress = rootState.databaseProgress
-    progress[this.suffix] ??= { done: 1, total: 1 }
-    documentFeeds[this.suffix].open(this.copy)
-    this.feeding = documentFeeds[this.suffix]
-      .caughtUp()
-      .then(() => this.isClosed || delete progress[this.suffix])
+  /** Once everybody has been given what they hold. */
+  private async showLists(): Promise<void> {
+    await documentFeeds[this.suffix].caughtUp()
+    if (!this.isClosed) delete this.progress[this.suffix]
   }
 
   private closeFeed(): void {
-    this.isFeeding = false
     documentFeeds[this.suffix].close()
-    delete rootState.databaseProgress[this.suffix]
+    delete this.progress[this.suffix]
   }
 
   private end(): void {
     this.isClosed = true
     document.removeEventListener('freeze', this.pause)
+    document.removeEventListener('resume', this.pull)
     this.pause()
     this.closeFeed()
   }

@@ -38,7 +38,10 @@ export function usePracticeShop(startStores: () => void, appType: AppType = 'pha
       connectionType: ACCESS_TYPE.ONSITE,
       kassaroServerUrl: shop.url,
     })
-    const hasEverything = () => Object.values(documentFeeds).every((feed) => !feed.isReading)
+    const hasEverything = () =>
+      Object.values(documentFeeds).every((feed) => !feed.isReading) &&
+      !Object.keys(rootState.databaseProgress).length &&
+      !rootState.areSalesArriving
     await vi.waitUntil(hasEverything, { timeout: patience })
   })
   afterAll(async () => {
