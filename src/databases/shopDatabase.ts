@@ -16,16 +16,6 @@ interface Changes {
 const longestSilence = 30_000
 const pageSize = 20_000
 
-function textOf(parts: Uint8Array[]): string {
-  const bytes = new Uint8Array(parts.reduce((size, { length }) => size + length, 0))
-  let place = 0
-  for (const part of parts) {
-    bytes.set(part, place)
-    place += part.length
-  }
-  return new TextDecoder().decode(bytes)
-}
-
 /** A database on the shop server. With `end`, no request outlives that signal, and none begins after it. */
 export class ShopDatabase {
   readonly name: string
@@ -56,11 +46,12 @@ export class ShopDatabase {
       const request = { method, headers, body: body && JSON.stringify(body), signal: silence.signal }
       const reply = await fetch(`${this.name}/${path}`, request)
       if (!reply.ok) throw Object.assign(new Error(`${path}: ${reply.status}`), { status: reply.status })
-      const parts: Uint8Array[] = []
+      const decoder = new TextDecoder()
+      let text = ''
       for (const reader = reply.body!.getReader(); ;) {
         const { done, value } = await reader.read()
-        if (done) return JSON.parse(textOf(parts)) as T
-        parts.push(value)
+        if (done) return JSON.parse(text) as T
+        text += decoder.decode(value, { stream: true })
         clearTimeout(timer)
         timer = setTimeout(giveUp, longestSilence)
       }
