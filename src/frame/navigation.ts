@@ -85,8 +85,12 @@ const open: StateName[] = ['app.login', 'app.servers', 'app.chooseapptype']
 const tillOfDemo: StateName[] = ['app.sales', 'app.abstractSales', 'app.takeAway', 'app.cart']
 const needsNoLogin = (state: StateName) => open.includes(state) || (isDemoApp() && tillOfDemo.includes(state))
 
-/** What `go` opens; everything else comes from an address or the browser's buttons. */
-const askedFor = new Set<unknown>()
+/** What `go` opens, and with what; everything else comes from an address or the browser's buttons. */
+const askedFor = new Map<unknown, StateParams>()
+
+let paramsOfEntry: StateParams = {}
+
+export const stateParams = (): StateParams => paramsOfEntry
 
 /** The one place that keeps a logged-out user, a typed address or the back button from a screen. */
 router.beforeEach((to, from) => {
@@ -111,23 +115,20 @@ router.beforeEach((to, from) => {
 export const entryNumber = ref(0)
 
 router.afterEach((to, from, failure) => {
+  const params = askedFor.get(to.name)
   askedFor.delete(to.name)
   if (failure) return
+  paramsOfEntry = params ?? {}
   entryNumber.value += 1
   rootState.goBack = () => go('app.permitted_modules')
   rootState.previousState = from.name as StateName | undefined
   rootState.currentState = to.name as StateName
 })
 
-let paramsOfEntry: StateParams = {}
-
-export const stateParams = (): StateParams => paramsOfEntry
-
 /** Opens a screen anew, also the one that is shown. Of several requests in one step the last one counts. */
 export async function go(state: StateName, params: StateParams = {}): Promise<void> {
   if (!router.hasRoute(state)) throw new Error(`No screen is named ${state}`)
-  paramsOfEntry = params
-  askedFor.add(state)
+  askedFor.set(state, params)
   rootState.isSideMenuOpen = false
   await router.push({ name: state, force: true })
 }

@@ -5,8 +5,8 @@ import { rootState, type RootState } from '@/state/rootState'
 import { install } from '@/state/scope'
 import { customerControllerCommonSvc } from './customerControllerCommonSvc'
 import { customerDataSvc } from './customerDataSvc'
-import { installCustomerPicks } from './customerPicks'
 import { installPersonFiles } from './personFiles'
+import { installPicks } from './picks'
 
 export type CustomersScope = ReturnType<typeof CustomersCntrlr>
 
@@ -14,7 +14,7 @@ export type CustomersScope = ReturnType<typeof CustomersCntrlr>
 export function CustomersCntrlr(screen: RootState) {
   const isForDoctors = rootState.currentState === 'app.doctors'
   const form = customerControllerCommonSvc.loadApis(installCommonToolkit(screen), isForDoctors)
-  const register = installPersonFiles(installCustomerPicks(form), {
+  const register = installPersonFiles(installPicks<Customer, typeof form>(form), {
     importKey: 'customers/importCustomerRestApi',
     fileName: 'ExportedCustomers',
     people: customerDataSvc.getAllCustomers,

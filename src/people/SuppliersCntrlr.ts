@@ -1,11 +1,12 @@
+import type { Supplier } from '@/documents/person'
 import { installCommonToolkit } from '@/frame/commonControllerValidationSvc'
 import { popupButtons, showPopup } from '@/frame/popups'
 import type { RootState } from '@/state/rootState'
 import { install } from '@/state/scope'
 import { installPersonFiles } from './personFiles'
 import { installPersonForm, type Register } from './personForm'
+import { installPicks } from './picks'
 import { supplierDataSvc } from './supplierDataSvc'
-import { installSupplierPicks } from './supplierPicks'
 
 export type SuppliersScope = ReturnType<typeof SuppliersCntrlr>
 
@@ -32,7 +33,7 @@ const register: Register = {
 
 export function SuppliersCntrlr(screen: RootState) {
   const form = installPersonForm(installCommonToolkit(screen), register)
-  const files = installPersonFiles(installSupplierPicks(form), {
+  const files = installPersonFiles(installPicks<Supplier, typeof form>(form), {
     importKey: '/kassaroRestSvc/index.php/suppliers/doExcelImportRestApi',
     fileName: 'Exported_Suppliers',
     people: supplierDataSvc.getAllSuppliers,

@@ -4,11 +4,5 @@ import type { Person } from '@/documents/person'
 export type ListedPerson = Pick<Person, 'first_name' | 'last_name'> &
   Partial<Pick<Person, 'company_name' | 'phone_number' | 'email'>>
 
-/** Picks somebody for the screen that opened the register. */
-export interface PersonPick<Someone> {
-  text: string
-  pick(person: Someone): unknown
-}
-
 export const initialsOf = ({ first_name, last_name }: ListedPerson): string =>
   `${first_name?.[0] ?? ''}${last_name?.[0] ?? ''}`.toUpperCase()

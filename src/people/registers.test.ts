@@ -1,7 +1,8 @@
 import { effectScope } from 'vue'
-import { afterEach, beforeEach, describe, expect, it } from 'vitest'
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { startStateCodes } from '@/connection/stateCodes'
 import { modals } from '@/frame/modals'
+import type { Customer } from '@/documents/person'
 import { go } from '@/frame/navigation'
 import type { StateName } from '@/frame/navigationStates'
 import { openPopups } from '@/frame/popups'
@@ -12,7 +13,8 @@ import { eventually } from '@/testing/localDatabases'
 import { usePracticeShop } from '@/testing/practiceShop'
 import { customerDataSvc, startCustomerDataSvc } from './customerDataSvc'
 import { CustomersCntrlr, type CustomersScope } from './CustomersCntrlr'
-import { startSupplierDataSvc, supplierDataSvc } from './supplierDataSvc'
+import { pickCustomer } from './picks'
+import { startSupplierDataSvc } from './supplierDataSvc'
 import { SuppliersCntrlr, type SuppliersScope } from './SuppliersCntrlr'
 
 usePracticeShop(() => {
@@ -118,61 +120,38 @@ it('shows why the server refuses a supplier, and keeps the form', async () => {
 
 describe('picking a customer', () => {
   const anu = () => customerDataSvc.getCustomerById('3')!
-  const askFrom = async (state: StateName, flags: object): Promise<CustomersScope> => {
-    await go(state)
-    Object.assign(rootState, { callBackState: state, ...flags })
-    await go('app.customers')
-    return open(CustomersCntrlr, state)
+  async function askFrom(backTo: StateName, take: (customer: Customer) => unknown, from?: StateName) {
+    await pickCustomer({ text: 'Add to Sale', take, backTo }, from)
+    return open(CustomersCntrlr, backTo)
   }
 
-  it('forgets a pick that was asked for elsewhere', () => {
-    const all = { isAddCustomer2Sale: true, isAddCustomer2Payment: true, isAddCustomer4Orders: true }
-    Object.assign(rootState, all)
-    expect(open(CustomersCntrlr, 'app.sales').picks.map(({ text }) => text)).toEqual(['Add to Sale'])
-    Object.assign(rootState, all)
-    expect(open(CustomersCntrlr, 'app.items').picks).toEqual([])
+  it('hands over whoever was picked, and goes on where it was asked to', async () => {
+    const take = vi.fn()
+    const scope = await askFrom('app.cart', take)
+    expect(scope.pickText).toBe('Add to Sale')
+    await scope.pickPerson(anu())
+    expect(take).toHaveBeenCalledExactlyOnceWith(anu())
+    expect(rootState.currentState).toBe('app.cart')
+    await go('app.customers')
+    expect(open(CustomersCntrlr).pickText).toBeUndefined()
   })
 
-  it('puts the customer on the sale and returns to it', async () => {
-    const scope = await askFrom('app.sales', { isAddCustomer2Sale: true, isAddCustomer2Payment: true })
-    await scope.addCustomer2Sale(anu())
-    expect(rootState).toMatchObject({
-      currentState: 'app.sales',
-      isAddCustomer2Sale: false,
-      isAddCustomer2Payment: false,
-    })
+  it.each([
+    ['was refused in words of its own', () => false, 0],
+    ['failed', () => Promise.reject('No such order'), 1],
+  ])('stays open when the pick %s', async (_what, take, popups) => {
+    const scope = await askFrom('app.cart', take)
+    await scope.pickPerson(anu())
+    expect([rootState.currentState, openPopups.length]).toEqual(['app.customers', popups])
   })
 
-  it('refuses who may not buy on credit, while that is how it is paid', async () => {
-    const scope = await askFrom('app.payment', { isAddCustomer2Sale: true, g_paymentType: 'Sale on credit' })
-    await scope.addCustomer2Sale({ ...anu(), allow_credit: '' })
-    expect(lastText()).toBe(
-      'Sale on Credit is not allowed for Anu Rao. Please update the credit details and try again. ',
-    )
-    expect(rootState).toMatchObject({ currentState: 'app.customers', isAddCustomer2Sale: true })
-    await scope.addCustomer2Sale(anu())
-    expect(rootState.currentState).toBe('app.payment')
-  })
-
-  it('leaves a table order as it was when the server refuses', async () => {
-    const scope = await askFrom('app.takeOrder', { isAddCustomer4Orders: true, custName4order: 'Before' })
-    await scope.addCustomer4Orders({ ...anu(), person_id: 'nobody' })
-    expect(rootState).toMatchObject({ custName4order: 'Before', isAddCustomer4Orders: true })
-    expect(rootState.currentTableOrder).toBeUndefined()
-  })
-
-  it.each<[StateName | '', object, boolean, StateName]>([
-    ['app.sales', {}, false, 'app.sales'],
-    ['app.sales', {}, true, 'app.sales'],
-    ['app.paymentsView', { isAddCustomer2Payment: true }, false, 'app.payments'],
-    ['app.paymentsView', {}, false, 'app.permitted_modules'],
-    ['app.takeOrder', {}, false, 'app.permitted_modules'],
-    ['', {}, true, 'app.permitted_modules'],
-  ])('goes back from %j with %j (device: %s) to %s', async (callBackState, flags, byDevice, expected) => {
-    open(CustomersCntrlr, 'app.payments')
-    Object.assign(rootState, { callBackState, isAddCustomer2Sale: true, ...flags })
-    await rootState.goBack(byDevice)
-    expect(rootState).toMatchObject({ currentState: expected, isAddCustomer2Sale: false })
+  it.each<[StateName, StateName | undefined, StateName]>([
+    ['app.cart', undefined, 'app.cart'],
+    ['app.paymentsView', 'app.payments', 'app.payments'],
+  ])('leads back from a pick for %s asked from %s to %s', async (backTo, from, expected) => {
+    await askFrom(backTo, () => {}, from)
+    await rootState.goBack()
+    expect(rootState.currentState).toBe(expected)
   })
 })
 
@@ -183,13 +162,4 @@ it('leads from the device’s back button of a CRM app to its own home', async (
   await rootState.goBack(true)
   expect(rootState.currentState).toBe('app.promo')
   APPCONFIG.appName = appName
-})
-
-it('picks a supplier for the purchase before one for a payment', async () => {
-  await go('app.cartReceive')
-  const both = { isAddSupplier2Rec: true, isAddSupplier2Payment: true, callBackState: 'app.cartReceive' }
-  const scope = open(SuppliersCntrlr, 'app.cartReceive')
-  Object.assign(rootState, both)
-  await scope.picks[0]!.pick(supplierDataSvc.getSupplierById('4')!)
-  expect(rootState).toMatchObject({ isAddSupplier2Rec: false, isAddSupplier2Payment: true })
 })

@@ -19,8 +19,7 @@ export function ReceivingsCntrlr(screen: RootState) {
     go(scope.showReceipt ? 'app.receivings' : (stepBack[rootState.currentState!] ?? 'app.permitted_modules'))
   rootState.callBackState = rootState.previousState
   onScopeDispose(() => {
-    if (!rootState.isAddSupplier2Rec && !rootState.isAddItemSale)
-      rootState.callBackState = 'app.permitted_modules'
+    if (!rootState.isAddItemSale) rootState.callBackState = 'app.permitted_modules'
   })
 
   void scope.loadPurchase()

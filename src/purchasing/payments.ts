@@ -1,11 +1,11 @@
 import { receivingsServerApis } from '@/api/receivingsServerApis'
 import { supplierServerApis } from '@/api/supplierServerApis'
-import { go } from '@/frame/navigation'
 import { popupButtons, showPopup } from '@/frame/popups'
 import { bold, creditLimitRefusal, creditSides, isOnCredit, paymentRefusal } from '@/sales/creditRules'
 import { paymentsQuerySvc } from '@/sales/paymentsQuerySvc'
 import { rootState } from '@/state/rootState'
 import type { PurchaseScreen } from './purchaseScreen'
+import { pickSupplierOfPurchase } from './supplierPick'
 
 declare module './purchaseScreen' {
   interface PurchaseScreen extends PurchasePayments {}
@@ -39,9 +39,7 @@ export const purchasePayments = (scope: PurchaseScreen): PurchasePayments => ({
 
   openSupplierSelect() {
     if (scope.isPurchaseOnCredit()) return scope.showAlertPopup(bold('Message'), side.keepsPerson)
-    rootState.isAddSupplier2Rec = true
-    rootState.callBackState = rootState.currentState
-    void go('app.suppliers')
+    pickSupplierOfPurchase((refusal) => scope.showErrorPopUp(refusal, 'ERROR'))
   },
 
   removeSupplier() {
@@ -81,7 +79,6 @@ export const purchasePayments = (scope: PurchaseScreen): PurchasePayments => ({
     const bill = { person, creditLimit, creditUsed: scope.creditUsedAmount, total, payments }
     const refusal = creditLimitRefusal(side, bill, amount)
     if (!refusal) return true
-    if (!person) rootState.isAddSupplier2Rec = true
     scope.showAlertPopup(bold('Warning'), refusal)
     return false
   },

@@ -45,8 +45,7 @@ export function startReceivingDataSvc(): void {
   const forget = () => {
     Object.assign(serverReceiveDataClone, { receiveData: {}, noOfItemsInCart: 0, totalItems: 0 })
     Object.assign(paymentParams, { comment: '', checkNo: '', invoiceNumber: '' })
-    for (const value of ['receiving_id', 'editRecvCredit', 'isAddSupplier2Rec'] as const)
-      delete rootState[value]
+    for (const value of ['receiving_id', 'editRecvCredit'] as const) delete rootState[value]
     receivingDataSvc.inTurn = newQueue()
   }
   listen('appLogOut', forget)

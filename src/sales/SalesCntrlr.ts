@@ -113,8 +113,7 @@ export function SalesCntrlr(screen: RootState): SalesScope {
 
 /** The next screen still reads how this one was used; the one after it begins anew. */
 async function leave(): Promise<void> {
-  if (!rootState.isAddCustomer2Sale && !rootState.isAddItemSale)
-    rootState.callBackState = 'app.permitted_modules'
+  if (!rootState.isAddItemSale) rootState.callBackState = 'app.permitted_modules'
   await nextTick()
   rootState.iscounterOrderOrder = false
   rootState.isHomeDelivery = false

@@ -1,3 +1,4 @@
+import type { Person } from '@/documents/person'
 import { markup, type PopupText } from '@/frame/markup'
 import { purchaseOnCredit, saleOnCredit, type Payment } from '@/documents/trade'
 
@@ -44,6 +45,10 @@ export const creditSides = {
     staysOn: markup`Supplier is not allowed remove after making payment through <b>purchase on credit</b>. <br> Cancel payment and try again.`,
   },
 } satisfies Record<string, CreditSide>
+
+/** Who may not buy or sell on credit cannot be picked while that is how it is paid. */
+export const pickRefusal = (what: string, { first_name, last_name }: Person): string =>
+  `${what} is not allowed for ${first_name} ${last_name}. Please update the credit details and try again. `
 
 export const bold = (title: string) => markup`<b>${title}</b>`
 

@@ -1,21 +1,14 @@
 import { salesServerApis } from '@/api/salesServerApis'
-import { fullName } from '@/documents/person'
+import { fullName, type Customer } from '@/documents/person'
 import { COMMONFUNC } from '@/frame/COMMONFUNC'
-import { go } from '@/frame/navigation'
 import { customerDataSvc } from '@/people/customerDataSvc'
 import { employeeDataSvc } from '@/people/employeeDataSvc'
+import { pickCustomer } from '@/people/picks'
 import { rootState } from '@/state/rootState'
-import { bold, creditLimitRefusal, creditSides, isOnCredit } from './creditRules'
+import { bold, creditLimitRefusal, creditSides, isOnCredit, pickRefusal } from './creditRules'
 import { paymentsQuerySvc } from './paymentsQuerySvc'
 import { salesDataSvc } from './salesDataSvc'
 import type { SaleScreen } from './saleScreen'
-
-declare module '@/state/rootState' {
-  interface RootState {
-    /** The customer register is open to pick the sale's customer. */
-    isAddCustomer2Sale?: boolean
-  }
-}
 
 declare module './saleScreen' {
   interface SaleScreen extends People {}
@@ -51,15 +44,22 @@ export function people(scope: SaleScreen): People {
     }
   }
 
+  async function addCustomer2Sale(customer: Customer): Promise<void | false> {
+    if (rootState.g_paymentType === saleOnCredit && !customer.allow_credit) {
+      scope.showErrorPopUp(pickRefusal('Sale on Credit', customer), 'ERROR')
+      return false
+    }
+    const sale = await salesServerApis.addCustomer2SaleApi({ customer_id: customer.person_id })
+    if (typeof sale === 'string') throw sale
+  }
+
   return {
     creditUsedAmount: 0,
     custName: '',
 
     openCustomerSelect() {
       if (scope.isSaleOnCredit()) return scope.showAlertPopup(bold('Message'), keepsPerson)
-      rootState.isAddCustomer2Sale = true
-      rootState.callBackState = rootState.currentState
-      void go('app.customers')
+      void pickCustomer({ text: 'Add to Sale', take: addCustomer2Sale, backTo: rootState.currentState! })
     },
 
     setInvoiceCustomerNumber(number) {
@@ -102,7 +102,6 @@ export function people(scope: SaleScreen): People {
       const bill = { person, creditLimit, creditUsed: scope.creditUsedAmount, total, payments }
       const refusal = creditLimitRefusal(creditSides.sale, bill, amount)
       if (!refusal) return true
-      if (!person) rootState.isAddCustomer2Sale = true
       scope.showAlertPopup(bold('Warning'), refusal)
       return false
     },

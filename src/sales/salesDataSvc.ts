@@ -118,7 +118,7 @@ const ofOneSale = [
   ...(['editSales', 'sale_id', 'editSalesInfo', 'editSaleCredit'] as const),
   ...(['sales_address', 'g_paymentType', 'tempPres', 'takeOrderCartInfo'] as const),
   ...(['isHomeDelivery', 'iscounterOrderOrder', 'showPaymentCounter'] as const),
-  ...(['isAddCustomer2Sale', 'isAddItemSale', 'itemObject', 'newBarcode'] as const),
+  ...(['isAddItemSale', 'itemObject', 'newBarcode'] as const),
 ]
 
 /** In place, because screens hold the records. */

@@ -44,9 +44,5 @@ export function PaymentCntrlr(screen: RootState) {
 
   rootState.goBack = () => go('app.payments')
   onScopeDispose(() => (rootState.callBackState = 'app.permitted_modules'))
-  if (rootState.isViewPayment) {
-    delete rootState.isViewPayment
-    void account.loadPicked()
-  }
   return scope
 }

@@ -5,7 +5,6 @@ import { defaultSettings } from '@/documents/defaultSettings'
 import { passingNotice } from '@/frame/passingNotice'
 import { openPopups } from '@/frame/popups'
 import { customerDataSvc, startCustomerDataSvc } from '@/people/customerDataSvc'
-import { paymentPersons } from '@/people/pickFlags'
 import { startSupplierDataSvc, supplierDataSvc } from '@/people/supplierDataSvc'
 import { paymentsQuerySvc } from '@/sales/paymentsQuerySvc'
 import { startAppSettingDataSvc } from '@/settings/AppSettingDataSvc'
@@ -44,13 +43,9 @@ const enter = (): PaymentScope => screens.run(() => PaymentCntrlr(createScope(ro
 async function pick(side: CreditSide): Promise<PaymentScope> {
   const { people } = (await side.allOpenCredit())!
   const [id] = Object.entries(people).find(([, { pendingTransactions }]) => pendingTransactions.length > 1)!
-  paymentPersons.customer = customerDataSvc.getCustomerById(id)
-  paymentPersons.supplier = supplierDataSvc.getSupplierById(id)
-  account.currentView = side
-  rootState.isViewPayment = true
-  const screen = enter()
-  await vi.waitUntil(() => account.bills.length)
-  return screen
+  const find = side.who === 'customer' ? customerDataSvc.getCustomerById : supplierDataSvc.getSupplierById
+  await account.load(side, find(id)!)
+  return enter()
 }
 
 it.each(Object.values(viewElements))(

@@ -1,6 +1,4 @@
 import { paymentsServerApis } from '@/api/paymentsServerApis'
-import type { Person } from '@/documents/person'
-import { paymentPersons } from '@/people/pickFlags'
 import {
   paymentsQuerySvc,
   type AllOpenCredit,
@@ -23,8 +21,6 @@ export interface CreditSide {
   who: 'customer' | 'supplier'
   transaction: string
   header: readonly [time: string, total: string, open: string]
-  /** Whoever was picked in the register. */
-  picked(): Person | undefined
   openCredit(personId: string): Promise<Partial<OpenCredit<CreditBill>>>
   /** Of everybody; a period holds only with both of its ends. */
   allOpenCredit(period?: BillPeriod): Promise<AllOpenCredit<CreditBill> | undefined>
@@ -37,7 +33,6 @@ export const viewElements = {
     who: 'customer',
     transaction: 'Sales',
     header: ['Sales Date', 'Sales Amount', 'Pending Amount'],
-    picked: () => paymentPersons.customer,
     openCredit: paymentsQuerySvc.getPendingPaymentsByCustomer,
     allOpenCredit: paymentsQuerySvc.getAllPendingPayments,
     pay: paymentsServerApis.completeCustomerCreditPaymentApi,
@@ -47,7 +42,6 @@ export const viewElements = {
     who: 'supplier',
     transaction: 'Purchase',
     header: ['Purchase Date', 'Purchase Amount', 'Pending Amount'],
-    picked: () => paymentPersons.supplier,
     openCredit: paymentsQuerySvc.getPendingPaymentsForSupplier,
     allOpenCredit: paymentsQuerySvc.getAllSupplierPendingPayments,
     pay: paymentsServerApis.completeSupplierCreditPaymentApi,

@@ -45,12 +45,9 @@ export const paymentsControllerCommonSvc = shallowReactive({
   },
 
   /** Reads anew what is open with the person who was just picked. */
-  async loadPicked(): Promise<void> {
-    const { currentView } = this
-    const person = currentView.picked()
+  async load(currentView: CreditSide, person: Person): Promise<void> {
     this.initPaymentSelectionType()
-    Object.assign(this, { person, paymentResp: {} })
-    if (!person) return
+    Object.assign(this, { currentView, person, paymentResp: {} })
     const credit = await currentView.openCredit(person.person_id)
     if (this.person === person) this.paymentResp = { pendingAmount: 0, ...credit }
   },

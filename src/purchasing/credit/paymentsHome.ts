@@ -1,11 +1,12 @@
+import type { Person } from '@/documents/person'
 import { hasRight } from '@/documents/entitlements'
 import { installCommonToolkit } from '@/frame/commonControllerValidationSvc'
-import { go } from '@/frame/navigation'
+import { pickCustomer, pickSupplier } from '@/people/picks'
 import { rootState, type RootState } from '@/state/rootState'
 import { install } from '@/state/scope'
 import { openCreditReport } from './creditReport'
 import { viewElements } from './creditSides'
-import { paymentsControllerCommonSvc } from './paymentsControllerCommonSvc'
+import { paymentsControllerCommonSvc as account } from './paymentsControllerCommonSvc'
 
 export type PaymentsHomeScope = ReturnType<typeof paymentsHome>
 
@@ -16,18 +17,12 @@ export const paymentsHome = (screen: RootState) =>
       return hasRight(rootState.userEntitlements, 'payments')
     },
     openCustomerSelect() {
-      paymentsControllerCommonSvc.currentView = viewElements.customer
-      Object.assign(rootState, { isAddCustomer2Payment: true, callBackState: 'app.paymentsView' })
-      void go('app.customers')
+      const take = (person: Person) => void account.load(viewElements.customer, person)
+      void pickCustomer({ text: 'Add to Payment', take, backTo: 'app.paymentsView' }, 'app.payments')
     },
     openSupplierSelect() {
-      paymentsControllerCommonSvc.currentView = viewElements.supplier
-      Object.assign(rootState, {
-        isAddSupplier2Rec: false,
-        isAddSupplier2Payment: true,
-        callBackState: 'app.paymentsView',
-      })
-      void go('app.suppliers')
+      const take = (person: Person) => void account.load(viewElements.supplier, person)
+      void pickSupplier({ text: 'Add Supplier', take, backTo: 'app.paymentsView' }, 'app.payments')
     },
     openCreditReceivableReport: () => openCreditReport(viewElements.customer),
     openCreditPaybleReport: () => openCreditReport(viewElements.supplier),

@@ -14,6 +14,7 @@ import { phone } from '@/platform/phone'
 import { rootState, type RootState } from '@/state/rootState'
 import { install } from '@/state/scope'
 import { receivingDataSvc } from '../receivingDataSvc'
+import { pickSupplierOfPurchase } from '../supplierPick'
 import { hasZeroQuantity, orderList, orderText, type OrderEntry } from './orderList'
 
 export type OrderScope = ReturnType<typeof OrderItemsCntrlr>
@@ -162,10 +163,7 @@ export function OrderItemsCntrlr(screen: RootState) {
       if (isWhole) await go('app.sales')
     },
 
-    openSupplierSelect(): void {
-      Object.assign(rootState, { isAddSupplier2Rec: true, callBackState: rootState.currentState })
-      void go('app.suppliers')
-    },
+    openSupplierSelect: () => pickSupplierOfPurchase((refusal) => scope.showErrorPopUp(refusal, 'ERROR')),
     orderMoreItems: () => go('app.orderItems'),
     showList,
   })

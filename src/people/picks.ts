@@ -1,0 +1,49 @@
+import type { Customer, Person, Supplier } from '@/documents/person'
+import type { CommonToolkit } from '@/frame/commonControllerValidationSvc'
+import { go, stateParams } from '@/frame/navigation'
+import type { StateName } from '@/frame/navigationStates'
+import { APPCONFIG } from '@/platform/APPCONFIG'
+import { rootState, type RootState } from '@/state/rootState'
+import { install } from '@/state/scope'
+
+/** A register is opened to have somebody chosen: the screen that asks says what becomes of them. */
+export interface PersonPick<Someone> {
+  /** What the button beside each person says. */
+  text: string
+  /** What it rejects with is shown, and the register stays open; so it does after false, which has spoken for itself. */
+  take(person: Someone): unknown
+  /** The screen that follows. */
+  backTo: StateName
+}
+
+declare module '@/frame/navigation' {
+  interface StateParams {
+    pick?: PersonPick<Person>
+  }
+}
+
+/** `from` is where back leads when nobody is picked, where that is another screen than the one that follows. */
+export const pickCustomer = (pick: PersonPick<Customer>, from?: StateName) =>
+  go('app.customers', { pick, from })
+export const pickSupplier = (pick: PersonPick<Supplier>, from?: StateName) =>
+  go('app.suppliers', { pick, from })
+
+/** The register's side: the button for each person, and the way back. */
+export function installPicks<Someone extends Person, S extends RootState & CommonToolkit>(screen: S) {
+  const { pick, from } = stateParams() as { pick?: PersonPick<Someone>; from?: StateName }
+  const home = (byDevice?: boolean) =>
+    byDevice && APPCONFIG.appName === 'crm' ? 'app.promo' : 'app.permitted_modules'
+  rootState.goBack = (byDevice) => go(from ?? pick?.backTo ?? home(byDevice))
+
+  return install(screen, {
+    pickText: pick?.text,
+    async pickPerson(person: Someone): Promise<void> {
+      if (!pick) return
+      try {
+        if ((await pick.take(person)) !== false) await go(pick.backTo)
+      } catch (error) {
+        screen.handleError(error)
+      }
+    },
+  })
+}
