@@ -65,3 +65,30 @@ it('sells on a desktop without a mouse', async () => {
   await expect.poll(() => colleague.evaluate(() => document.activeElement?.id)).toBe('serchItemEle')
   await colleague.getByText('Rs 0.00').waitFor()
 })
+
+it('puts each scanned article on the right bill, or refuses it in sight, whatever is open', async () => {
+  const { keyboard } = colleague
+  const scan = async (code: string) => {
+    for (const key of [...code, 'Enter']) await keyboard.press(key)
+  }
+  const bill = (goods: string[]) =>
+    expect.poll(() => colleague.locator('.bill-line .full-name').allTextContents()).toEqual(goods)
+
+  await scan('8910005')
+  await bill(['Chana dal 1 kg'])
+  await press(colleague, 'One less')
+  await scan('8910006')
+  await bill(['Urad dal 1 kg'])
+  await press(colleague, 'Quick Pay')
+  await scan('8910007')
+  await colleague.getByText('Sugar 1 kg was scanned, but not added: answer this first').waitFor()
+  await press(colleague, 'OK')
+  await colleague.getByRole('heading', { name: 'Sales Receipt' }).waitFor()
+  for (const code of ['8910008', '8910009']) await scan(code)
+  await bill(['Jaggery 500 g', 'Iodised salt 1 kg'])
+
+  await press(colleague, 'Make Payments')
+  await colleague.getByLabel('Amount Tendered:').click()
+  await scan('8910010')
+  await expect.poll(() => colleague.getByLabel('Amount Tendered:').inputValue()).toBe('234')
+})

@@ -7,6 +7,7 @@ import { startConfigDataSvc } from './api/configDataSvc'
 import { startDesktopDevices } from './devices/desktopDevices'
 import { startExpensesDataSvc } from './expenses/expensesDataSvc'
 import { startGOBACK } from './frame/GOBACK'
+import { startScans } from './frame/scans'
 import { startLoginServerApis } from './api/loginServerApis'
 import { startSalesDataSvc } from './sales/salesDataSvc'
 import { startPushedPrintJobs } from './printing/pushedPrintJobs'
@@ -26,6 +27,7 @@ export function startServices(): void {
   startLoginServerApis()
   startSalesDataSvc()
   startGOBACK()
+  startScans()
   startKassaroPouchSvc()
   startSettingsDataSvc()
   startAppSettingDataSvc()

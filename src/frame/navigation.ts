@@ -125,12 +125,19 @@ router.afterEach((to, from, failure) => {
   rootState.currentState = to.name as StateName
 })
 
+let lastWay: Promise<unknown> = Promise.resolve()
+
+/** Once the screen that was asked for last is there. */
+export const arrived = (): Promise<unknown> => lastWay.catch(() => {})
+
 /** Opens a screen anew, also the one that is shown. Of several requests in one step the last one counts. */
 export async function go(state: StateName, params: StateParams = {}): Promise<void> {
   if (!router.hasRoute(state)) throw new Error(`No screen is named ${state}`)
   askedFor.set(state, params)
   rootState.isSideMenuOpen = false
-  await router.push({ name: state, force: true })
+  const way = router.push({ name: state, force: true })
+  lastWay = way
+  await way
 }
 
 const show = (state: StateName) => async (): Promise<void> => {

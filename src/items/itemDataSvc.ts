@@ -7,6 +7,7 @@ import type { DocumentChange } from '@/databases/documentFeed'
 import { applyChange, createLiveCollection, documentOf, emptyCollection } from '@/databases/liveCollection'
 import { pouchChangesEventHelper } from '@/databases/pouchChangesEventHelper'
 import { kassaroPouchSvc } from '@/connection/kassaroPouchSvc'
+import { nameScansBy } from '@/frame/scans'
 import { AppSettingDataSvc, masterOf } from '@/settings/AppSettingDataSvc'
 import { allCategories, countItem } from '@/settings/categoryCounters'
 import { inventories, startInventories } from './inventories'
@@ -108,6 +109,7 @@ export const itemDataSvc = {
 }
 
 export function startItemDataSvc(): void {
+  nameScansBy((code) => (finder.withBarcode(code) ?? finder.withCode(code))?.name)
   pouchChangesEventHelper.listenToPouchDbChangesEvents<Item>({
     dbSufix: 'maindb',
     view: 'all_items_data/all_items_data',

@@ -6,6 +6,7 @@ import { isOnPhone } from '@/frame/deviceReady'
 import { go } from '@/frame/navigation'
 import { showPassingNotice } from '@/frame/passingNotice'
 import { popupButtons, showPopup } from '@/frame/popups'
+import { refuseScan } from '@/frame/scans'
 import { createGoodsPicker, type GoodsPicker } from '@/items/goodsPicker'
 import { itemDataSvc } from '@/items/itemDataSvc'
 import type { ItemRecord } from '@/items/itemRecords'
@@ -24,6 +25,8 @@ export interface PurchaseItemEntry {
   picker: GoodsPicker
 
   addThisItem2Cart(text: string): void
+  /** Puts what was scanned into the purchase, from whichever of its screens. */
+  takeScan(code: string): void
   scan(): Promise<void>
   /** Every chosen item comes here: some need more to be known of them than others. */
   checkForUIDDatails(item: ItemRecord): void
@@ -79,6 +82,13 @@ export function purchaseItemEntry(scope: PurchaseScreen): PurchaseItemEntry {
       // Until the shop's items are here, nobody can say that one is missing.
       else if (isLoading()) watch(isLoading, () => scope.addThisItem2Cart(text), { once: true })
       else void askForNewItem(text)
+    },
+
+    takeScan(code) {
+      const isBeingPaid = rootState.currentState === 'app.recpayment' && scope.purchase.payments?.length
+      if (isBeingPaid) return refuseScan(code, 'this purchase is being paid')
+      if (itemsFor(code).length > 1) return refuseScan(code, 'several goods have this number')
+      scope.addThisItem2Cart(code)
     },
 
     async scan() {

@@ -1,4 +1,5 @@
 import { installCommonToolkit } from '@/frame/commonControllerValidationSvc'
+import { onScan } from '@/frame/scans'
 import type { RootState } from '@/state/rootState'
 import { installAll, type Installer } from '@/state/scope'
 import { purchaseCartLines } from './cartLines'
@@ -26,6 +27,9 @@ const installers: Installer<PurchaseScreen>[] = [
 
 export const receivingsControllerCommonSvc = {
   /** Makes a screen one that buys; what it installs afterwards stands in place of these members. */
-  getReceivingsControllerfunctions: (screen: RootState) =>
-    installAll(installCommonToolkit(screen), installers),
+  getReceivingsControllerfunctions(screen: RootState): PurchaseScreen {
+    const purchase = installAll(installCommonToolkit(screen), installers)
+    onScan((code) => purchase.takeScan(code))
+    return purchase
+  },
 }

@@ -16,7 +16,8 @@ export interface ReturnCart {
   /** Of a line that comes back: how much of it can, and what was paid for as much as does. */
   leftOf(line: ReturnLine): number
   worthOf(line: ReturnLine): number
-  addItemToReturnCart(sold: ReturnLine): void
+  /** All that is left of the line, or as much of it. */
+  addItemToReturnCart(sold: ReturnLine, quantity?: number): void
   addItem2RCart(line: ReturnLine): void
   removeitemFromRCart(line: ReturnLine): void
   deleteItemFromRCartPrep(line: ReturnLine): void
@@ -61,11 +62,11 @@ export const returnCart = (scope: ReturnScreen): ReturnCart => ({
   worthOf: (line) =>
     scope.returnKind.totals([{ ...line }], { ...scope.parent!.info, round_off_method: 'none' }).total,
 
-  addItemToReturnCart(sold) {
+  addItemToReturnCart(sold, quantity = sold.quantity_purchased) {
     const { returnArray } = scope.salesReturnData
     const line = returnArray.find(isLine(sold))
     if (line) return scope.addItem2RCart(line)
-    returnArray.push(utilsSvc.clone(sold))
+    returnArray.push({ ...utilsSvc.clone(sold), quantity_purchased: quantity })
     scope.computeReturn()
   },
 

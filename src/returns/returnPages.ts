@@ -1,5 +1,7 @@
 import { go } from '@/frame/navigation'
 import type { StateName } from '@/frame/navigationStates'
+import { onScan, refuseScan } from '@/frame/scans'
+import { itemDataSvc } from '@/items/itemDataSvc'
 import { loggerSvc } from '@/logging/loggerSvc'
 import { rootState, type RootState } from '@/state/rootState'
 import { install } from '@/state/scope'
@@ -27,6 +29,16 @@ export function returnPages(screen: RootState, { returnObj, returnType, finder, 
     },
     gotoSalesReturnsCart: () => go(cart),
   })
+
+  /** Without a bill, it is the number of one; with it, one piece of what is on it. */
+  function takeScan(code: string): void {
+    if (!scope.parent) return void scope.getSaleDataByIdFunc(code)
+    const item = itemDataSvc.getItemByBarcodeNumber(code) ?? itemDataSvc.getItemByItemCode(code)
+    const line = scope.parent.lines.find(({ item_id }) => item_id === item?.item_id)
+    if (line?.quantity_purchased) scope.addItemToReturnCart(line, Math.min(1, line.quantity_purchased))
+    else refuseScan(code, 'nothing of it is left on this bill')
+  }
+  onScan(takeScan)
 
   rootState.goBack = () => {
     const { returnCart, returnPayment } = scope.stateArray

@@ -8,6 +8,7 @@ import { isOnPhone } from '@/frame/deviceReady'
 import { go } from '@/frame/navigation'
 import { showPassingNotice } from '@/frame/passingNotice'
 import { popupButtons, showPopup } from '@/frame/popups'
+import { refuseScan } from '@/frame/scans'
 import { screenDialog } from '@/frame/screenDialog'
 import { itemDataSvc } from '@/items/itemDataSvc'
 import type { ItemRecord } from '@/items/itemRecords'
@@ -45,6 +46,8 @@ export interface ItemEntry {
   showCategoryItems(categoryId: number): void
 
   addThisItem2Cart(text: string): void
+  /** Puts what was scanned on the bill, from whichever of its screens. */
+  takeScan(code: string): void
   searchIteminSalesItems(text: string): void
   addItemFromSelectItemPopUp(item: ItemRecord): void
   closeSelectItem(): void
@@ -189,6 +192,12 @@ export function itemEntry(scope: SaleScreen): ItemEntry & Pick<SaleScreen, 'rese
     },
 
     addThisItem2Cart: (text) => scope.searchIteminSalesItems(text),
+
+    takeScan(code) {
+      const isBeingPaid = !tillStates.includes(rootState.currentState ?? '') && scope.sale.payments?.length
+      if (isBeingPaid) refuseScan(code, 'this bill is being paid')
+      else scope.searchIteminSalesItems(code)
+    },
 
     searchIteminSalesItems(text) {
       if (!text) return

@@ -1,4 +1,5 @@
 import { installCommonToolkit } from '@/frame/commonControllerValidationSvc'
+import { onScan } from '@/frame/scans'
 import type { RootState } from '@/state/rootState'
 import { install, installAll, type Installer } from '@/state/scope'
 import { cartLines } from './cartLines'
@@ -47,6 +48,8 @@ export const salesControllerCommonSvc = {
   getSalesCartfunctions(screen: RootState, records: SharedRecords): SaleScreen {
     const scope = install(installCommonToolkit(screen), records)
     scope.cleanSearchBox()
-    return installAll(scope, installers)
+    const sale = installAll(scope, installers)
+    onScan((code) => sale.takeScan(code))
+    return sale
   },
 }

@@ -6,6 +6,7 @@ import { moneyText } from '@/frame/moneyText'
 import { go } from '@/frame/navigation'
 import { showPassingNotice } from '@/frame/passingNotice'
 import { popupButtons, showPopup } from '@/frame/popups'
+import { onScan, refuseScan } from '@/frame/scans'
 import { createGoodsPicker } from '@/items/goodsPicker'
 import { itemDataSvc } from '@/items/itemDataSvc'
 import type { ItemRecord } from '@/items/itemRecords'
@@ -116,13 +117,14 @@ export function OrderItemsCntrlr(screen: RootState) {
     },
 
     /** Only a text that names one item adds it. */
-    async addThisItem2Cart(text: string): Promise<void> {
-      if (!text) return
+    async addThisItem2Cart(text: string): Promise<boolean> {
+      if (!text) return false
       const fields = ['name', 'item_number'] as const
       const [item, ...others] = new Set(fields.flatMap((field) => itemDataSvc.searchItems(text, field)))
-      if (!item || others.length) return
+      if (!item || others.length) return false
       scope.picker.searchFor('')
       await addToPurchase(item.item_number || item.uniqueItemCode, item.name)
+      return true
     },
     async scan(): Promise<void> {
       const code = await phone.scanBarcode()
@@ -168,6 +170,9 @@ export function OrderItemsCntrlr(screen: RootState) {
     showList,
   })
 
+  onScan(async (code) => {
+    if (!(await scope.addThisItem2Cart(code))) refuseScan(code, 'no item of the shop has this number')
+  })
   void takePurchase(() => receivingsServerApis.getReceivingsApi())
     .then(() => reportsServerApis.LowInventoryRep({ excel: 0 }))
     .then(({ data }) => orderList.addLowStock(data))
