@@ -51,6 +51,7 @@ export async function restoreBackUp(folder: string, data: ShopData, name: string
   const backup = JSON.parse(readFileSync(join(folderOf(folder), `${name}.json`), 'utf8')) as Backup
   for (const database of databaseNames) await data[database].replaceAll(backup[database])
   data.registers.restore(backup.registers)
+  data.repeats.startOver()
   // Backups of earlier versions have the mailbox's password in the settings.
   saveSettings(data, await readSettings(data))
 }

@@ -114,5 +114,6 @@ export async function resetData(data: ShopData, appType: AppType): Promise<void>
     await data[name].forgetCheckpoints()
   }
   await data.carts.replaceAll([])
+  data.repeats.startOver()
   await data.registers.startOver(start.passwords, start.lastNumbers)
 }

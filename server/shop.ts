@@ -65,13 +65,14 @@ const clientFolder = process.env.SHOP_CLIENT ?? join(fileURLToPath(import.meta.u
 async function openShop(options: ShopOptions, restart: () => void) {
   const { appType = 'pharmacy', dataFolder, host = '127.0.0.1' } = options
   const data = await openData(dataFolder, appType, options.fresh ?? false)
-  const { maindb, coredb, users, carts, registers, alone } = data
+  const { maindb, coredb, users, carts, registers, repeats, alone } = data
   const shop: Shop = {
     maindb,
     coredb,
     users,
     carts,
     registers,
+    repeats,
     alone,
     sessions: new Sessions(),
     appType,

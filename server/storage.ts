@@ -1,6 +1,7 @@
 import { ClassicLevel } from 'classic-level'
 import { Refusal } from './failures'
 import { Registers } from './registers'
+import { Repeats } from './repeats'
 import { Store } from './store'
 
 export type Level = ClassicLevel<string, string>
@@ -9,6 +10,7 @@ export type Operation = [key: string, value?: string]
 
 /** Something whose changes are written with everything else. */
 export interface Part {
+  load(): Promise<void>
   /** What the present work has changed. */
   changes(): Operation[] | Promise<Operation[]>
   /** The changes are written. */
@@ -28,7 +30,11 @@ export class Storage {
   /** Carts that outlive the server's run. No device gets them. */
   readonly carts = new Store(this, 'carts')
   readonly registers = new Registers(this)
-  private readonly parts = [this.maindb, this.coredb, this.users, this.carts, this.registers]
+  readonly repeats = new Repeats(this)
+  private readonly parts: Part[] = [
+    ...[this.maindb, this.coredb, this.users, this.carts],
+    ...[this.registers, this.repeats],
+  ]
   private lastWork: Promise<unknown> = Promise.resolve()
   private lastWrite: Promise<unknown> = Promise.resolve()
   private isWorking = false
@@ -107,4 +113,4 @@ export class Storage {
 }
 
 /** The shop's databases and registers, for work that runs alone. */
-export type ShopData = Pick<Storage, 'maindb' | 'coredb' | 'users' | 'carts' | 'registers'>
+export type ShopData = Pick<Storage, 'maindb' | 'coredb' | 'users' | 'carts' | 'registers' | 'repeats'>

@@ -107,13 +107,15 @@ const largestLogin = 10_000
 function answerRest(shop: Shop, cookie: string) {
   const { sessions } = shop
 
-  function handle(response: Response, session: Session, call: Call, params: unknown): Promise<unknown> {
+  function handle(response: Response, session: Session, call: Call, sent: object): Promise<unknown> {
     // It may have ended while the request waited for its turn.
     if (!session.user && !isLogin(call)) throw new Refusal('Please log in', 401)
     if (session.user) checkRight(session.user, call.rights)
     const handler = handlers[call.key]
     if (!handler) throw new Refusal('The practice server cannot do this yet', 501)
 
+    const { request_id, ...record } = sent as { request_id?: unknown }
+    const params = Array.isArray(sent) ? sent : record
     const rest: RestRequest = {
       shop,
       session,
@@ -131,7 +133,11 @@ function answerRest(shop: Shop, cookie: string) {
       },
       logOut: () => sessions.endWhere((other) => other === session),
     }
-    return shop.alone(() => handler(rest))
+    return shop.alone(() =>
+      session.user
+        ? shop.repeats.once(session.user.name, call.key, request_id, () => handler(rest))
+        : handler(rest),
+    )
   }
 
   return async (request: Request, response: Response) => {

@@ -1,0 +1,47 @@
+// @vitest-environment node
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import type { Inventory } from '@/documents/stock'
+import { startShop, type RunningShop } from './shop'
+import { openTestShop, storedDocument, visitor, type TestShop } from './testing'
+
+let shop: TestShop
+beforeAll(async () => {
+  shop = await openTestShop()
+})
+afterAll(() => shop.close())
+
+const inStock = async (of: RunningShop) => {
+  const { quantity } = await storedDocument<Inventory>(of, 'maindb', 'inventory_3')
+  return quantity
+}
+
+it('does once what comes again under the same id, however soon and also after a restart', async () => {
+  const client = visitor(shop)
+  await client.logIn('admin')
+  const change = (from: typeof client, request_id: string, newQuantity: number, item_id = 3) =>
+    from.call('PUT', 'items/saveInventoryRestApi', {
+      ...{ item_id, batchId: 'XXXX-99-ZZ', comment: 'found', newQuantity, request_id },
+    })
+  const before = await inStock(shop)
+
+  expect(await change(client, 'one', 5, 999_999)).toMatchObject({ status: 400 })
+  const elsewhere = visitor(shop)
+  await elsewhere.logIn('admin')
+  const replies = await Promise.all([client, elsewhere, client].map((from) => change(from, 'one', 5)))
+  expect(replies).toEqual(Array(3).fill(replies[0]))
+  expect(replies[0]).toMatchObject({ status: 200 })
+  expect(await inStock(shop)).toBe(before + 5)
+
+  await shop.stop()
+  const again = await startShop({ dataFolder: shop.folder, port: 0, databasePort: 0 })
+  try {
+    const later = visitor(again)
+    await later.logIn('admin')
+    expect(await change(later, 'one', 5)).toEqual(replies[0])
+    expect(await inStock(again)).toBe(before + 5)
+    await change(later, 'two', 5)
+    expect(await inStock(again)).toBe(before + 10)
+  } finally {
+    await again.close()
+  }
+})
