@@ -81,7 +81,10 @@ interface Told {
 type Verdict = true | string
 
 export const itemsServerApis = restClient('text', {
-  createItemApi: endpoint<{ item: NewItem }, SavedItem>('POST', 'items/create', { rejectsWith: 'message' }),
+  createItemApi: endpoint<{ item: NewItem }, SavedItem>('POST', 'items/create', {
+    rejectsWith: 'message',
+    once: 'form',
+  }),
   updateItemApi: endpoint<{ item: ChangedItem }, SavedItem>('PUT', 'items/update', {
     rejectsWith: 'message',
   }),
@@ -89,11 +92,12 @@ export const itemsServerApis = restClient('text', {
 
   saveInventoryApi: endpoint<StockChange, Told>('PUT', 'items/saveInventoryRestApi', {
     rejectsWith: 'error',
+    once: 'form',
   }),
   updateBatch: endpoint<{ item: ChangedBatch }, Told>('PUT', 'items/updateBatch', {
     rejectsWith: 'error',
   }),
-  stockEntry: endpoint<StockEntry>('POST', 'items/stockEntry', { rejectsWith: 'error' }),
+  stockEntry: endpoint<StockEntry>('POST', 'items/stockEntry', { rejectsWith: 'error', once: 'form' }),
 
   /** The serial number and IMEI numbers of one unit. */
   validateUniqueDetails: endpoint<{ uids: string[] }, Verdict>('POST', 'items/validateUniqueDetails'),
@@ -112,6 +116,7 @@ export const itemsServerApis = restClient('text', {
   }),
   approveProductionPlan: endpoint<SentPlan>('POST', 'items/approveProductionPlan', {
     rejectsWith: 'error',
+    once: 'form',
   }),
   deleteProductionPlan: endpoint<ProductionPlan>('POST', 'items/deleteProductionPlan', {
     rejectsWith: 'error',

@@ -18,14 +18,23 @@ export interface CreditPaymentRequest {
 /** With `error` the server refused. */
 export type CreditPaymentReply = { employee: string; error?: undefined } | { error: string }
 
+/** The bills beside it change as soon as they are paid. */
+const paid = ({ customerId, supplierId, payments }: CreditPaymentRequest) => [
+  customerId,
+  supplierId,
+  payments,
+]
+
 /** What customers and the shop pay later than the goods. */
 export const paymentsServerApis = restClient('text', {
   completeCustomerCreditPaymentApi: endpoint<CreditPaymentRequest, CreditPaymentReply>(
     'POST',
     'sales/makeCustomerCreditPayment',
+    { once: paid },
   ),
   completeSupplierCreditPaymentApi: endpoint<CreditPaymentRequest, CreditPaymentReply>(
     'POST',
     'receivings/makeCreditPaymentForSupplierApi',
+    { once: paid },
   ),
 })

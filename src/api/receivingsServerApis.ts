@@ -42,7 +42,9 @@ export interface CheckoutOfPurchase {
 }
 
 const plain = restClient('text', {
-  addPaymentApi: endpoint<PurchasePayment, PurchaseReply>('POST', 'receivings/add_paymentRestApi'),
+  addPaymentApi: endpoint<PurchasePayment, PurchaseReply>('POST', 'receivings/add_paymentRestApi', {
+    once: 'cart',
+  }),
   /** `payment_id` is the payment type. */
   deletePayment4ReceivingsApi: endpoint<{ payment_id: string }, PurchaseReply>(
     'GET',
@@ -56,6 +58,7 @@ const outspoken = restClient('errorOrText', {
   addItem2ReceivingsCartApi: endpoint<AddPurchaseParams, PurchaseReply>(
     'PUT',
     'receivings/additem2ReceivingsRestApi',
+    { once: 'cart' },
   ),
   /** With `warning` the edit is applied already. */
   saveRecvItemEditApi: endpoint<EditedPurchaseLine, PurchaseReply>('PUT', 'receivings/editRecvItemRestApi'),
@@ -63,14 +66,22 @@ const outspoken = restClient('errorOrText', {
   DeleteItemFromRecCartApi: endpoint<{ item: number }, PurchaseReply>(
     'POST',
     'receivings/DeleteItemFromCartRestApi',
+    { once: 'cart' },
   ),
-  cancelReceivingsApi: endpoint<void, PurchaseReply>('POST', 'receivings/cancelReceivingsRestApi'),
+  cancelReceivingsApi: endpoint<void, PurchaseReply>('POST', 'receivings/cancelReceivingsRestApi', {
+    once: 'cart',
+  }),
   removeItemfromReceivingsCartApi: endpoint<AddPurchaseParams, PurchaseReply>(
     'PUT',
     'receivings/removeItemfromReceivingsRestApi',
+    { once: 'cart' },
   ),
-  completeReceiveApi: endpoint<CheckoutOfPurchase, PurchaseReply>('PUT', 'receivings/completeReceiveRestApi'),
-  completeReturn: endpoint<object>('POST', 'receivings/completeReturn'),
+  completeReceiveApi: endpoint<CheckoutOfPurchase, PurchaseReply>(
+    'PUT',
+    'receivings/completeReceiveRestApi',
+    { once: 'cart' },
+  ),
+  completeReturn: endpoint<object>('POST', 'receivings/completeReturn', { once: 'form' }),
   /** By document id. */
   rePrintPurchase: endpoint<{ purchaseId: string }, PurchaseState>('GET', 'receivings/printPurchase'),
   initEditPurchase: endpoint<{ receivingId: number | string }, PurchaseReply>(
@@ -78,7 +89,9 @@ const outspoken = restClient('errorOrText', {
     'receivings/initEditPurchase',
   ),
   /** A refusal may also come as a record with `error`. */
-  rejectPurchaseByIdApi: endpoint<object, string | { error: unknown }>('PUT', 'receivings/rejectPurchase'),
+  rejectPurchaseByIdApi: endpoint<object, string | { error: unknown }>('PUT', 'receivings/rejectPurchase', {
+    once: 'form',
+  }),
   setGlobalDiscount: endpoint<{ params: Partial<PurchaseState['discount']> }, PurchaseReply>(
     'POST',
     'receivings/setGlobalDiscount',

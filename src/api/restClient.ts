@@ -1,5 +1,6 @@
 import { configDataSvc } from './configDataSvc'
 import { request, type HttpMethod, type HttpReply } from './http'
+import { noteAnswer, withRequestId, type Once } from './requestId'
 
 type FailedReply = HttpReply<{ error?: { message?: string }; message?: string } | undefined>
 
@@ -18,7 +19,9 @@ const rejections = {
 
 export type FailureForm = keyof typeof rejections
 
-interface Options {
+interface Options<Sent> {
+  /** For whatever moves money, goods or credit: however often it is sent or tapped, it happens once. */
+  once?: Once<Sent>
   /** Of this endpoint alone; otherwise what its table says. */
   rejectsWith?: FailureForm
   /** The operation named in the failure text, where it is not the member's own name. */
@@ -32,7 +35,7 @@ interface Options {
 export interface Endpoint<Sent, Result> {
   method: HttpMethod
   key: string
-  options: Options & { wholeReply?: boolean }
+  options: Options<Sent> & { wholeReply?: boolean }
   /** Never set: carries the types. */
   types?: (sent: Sent) => Result
 }
@@ -41,14 +44,14 @@ export interface Endpoint<Sent, Result> {
 export const endpoint = <Sent = void, Result = unknown>(
   method: HttpMethod,
   key: string,
-  options: Options = {},
+  options: Options<Sent> = {},
 ): Endpoint<Sent, Result> => ({ method, key, options })
 
 /** An endpoint that resolves with the whole reply, for callers that read its status. */
 export const endpointWithReply = <Sent = void, Body = unknown>(
   method: HttpMethod,
   key: string,
-  options: Options = {},
+  options: Options<Sent> = {},
 ): Endpoint<Sent, HttpReply<Body>> => ({ method, key, options: { ...options, wholeReply: true } })
 
 type Client<Table> = {
@@ -86,18 +89,22 @@ async function call(
     wholeReply,
     part,
     nameOf,
+    once,
   }: Endpoint<unknown, unknown>['options'] & { rejectsWith: FailureForm },
   sent?: unknown,
 ): Promise<unknown> {
+  const body = once ? withRequestId(key, once, sent) : sent
   const record =
-    method === 'GET' ? { params: sent as object } : { data: typeof sent === 'string' ? undefined : sent }
+    method === 'GET' ? { params: body as object } : { data: typeof body === 'string' ? undefined : body }
   const address = configDataSvc.from(key)
   const url = address && nameOf ? `${address}/${encodeURIComponent(nameOf(sent as never))}` : address
   try {
     const reply = await request({ method, url, ...record })
+    noteAnswer(reply, body)
     if (wholeReply) return reply
     return part ? (reply.data as Record<string, unknown>)[part] : reply.data
   } catch (failed) {
+    noteAnswer(failed as FailedReply, body)
     throw rejections[rejectsWith](failed as FailedReply, operation)
   }
 }

@@ -114,11 +114,13 @@ type Message = { message: string }
 const plain = restClient('text', {
   addCustomer2SaleApi: endpoint<{ customer_id?: string }, SaleReply>('POST', 'sales/addCustomer2SaleRestApi'),
   addEmployee2SaleRestApi: endpoint<{ employee_id: string }>('POST', 'sales/addEmployee2SaleRestApi'),
-  removeItemfromCartApi: endpoint<Add2CartParams, SaleReply>('POST', 'sales/removeitemRestApi'),
+  removeItemfromCartApi: endpoint<Add2CartParams, SaleReply>('POST', 'sales/removeitemRestApi', {
+    once: 'cart',
+  }),
   getTaxesInfoApi: endpoint('GET', 'sales/getCartTaxes'),
-  cancelSalesApi: endpoint<void, SaleReply>('POST', 'sales/cancel_saleRestApi'),
-  addPaymentApi: endpoint<PaymentParams, SaleReply>('POST', 'sales/add_paymentRestApi'),
-  suspendSalesApi: endpoint<void, SaleReply>('PUT', 'sales/suspendSaleRestApi'),
+  cancelSalesApi: endpoint<void, SaleReply>('POST', 'sales/cancel_saleRestApi', { once: 'cart' }),
+  addPaymentApi: endpoint<PaymentParams, SaleReply>('POST', 'sales/add_paymentRestApi', { once: 'cart' }),
+  suspendSalesApi: endpoint<void, SaleReply>('PUT', 'sales/suspendSaleRestApi', { once: 'cart' }),
   setPrintAfterSaleApi: endpointWithReply<{ sales_print_after_sale: boolean }>(
     'POST',
     'sales/setPrintAfterSaleRestApi',
@@ -131,25 +133,31 @@ const plain = restClient('text', {
     'GET',
     'sales/setInvoiceNumberRestApi',
   ),
-  addItem2CartApi: endpoint<Add2CartParams, SaleReply>('POST', 'sales/additemRestApi'),
+  addItem2CartApi: endpoint<Add2CartParams, SaleReply>('POST', 'sales/additemRestApi', { once: 'cart' }),
   saveDeliveryRetailApi: endpoint<{ customer_id: string }, SaleReply>(
     'POST',
     'sales/saveDeliveryRetailRestApi',
+    { once: 'cart' },
   ),
   saveOrder4PaymentcounterOrderApi: endpoint<{ customer_id: string }, SaleReply>(
     'GET',
     'sales/saveTwoTerminalOdersRestApi',
+    { once: 'cart' },
   ),
-  completeSaleApi: endpoint<CheckoutDetails | object, SaleReply>('POST', 'sales/completeSaleRestApi'),
+  completeSaleApi: endpoint<CheckoutDetails | object, SaleReply>('POST', 'sales/completeSaleRestApi', {
+    once: 'cart',
+  }),
   resetWholeSaleApi: endpointWithReply('GET', 'sales/deleteWholeSaleRestApi'),
   getTakingsApi: endpoint<void, Takings>('GET', 'sales/manageRestApi'),
   completeDeliverySaleApi: endpoint<{ sale_id: SaleId }, SaleReply>(
     'GET',
     'sales/completeDeliverySaleApiRestApi',
+    { once: 'cart' },
   ),
   completeSale4CounterOrderApi: endpoint<{ sale_id: SaleId }, SaleReply>(
     'GET',
     'sales/completeSale4TwoTerminalRestApi',
+    { once: 'cart' },
   ),
   /** `payment_id` is the payment type. */
   deletePayment4SalesApi: endpoint<{ payment_id: string }, SaleReply>('GET', 'sales/delete_paymentRestApi'),
@@ -157,10 +165,15 @@ const plain = restClient('text', {
   printReceiptApi: endpoint<{ saleid: SaleId }, StoredSaleReply>('GET', 'sales/printReceiptApi'),
   getInvoiceApi: endpoint<{ saleid: SaleId }, StoredSaleReply>('GET', 'sales/invoiceRestApi'),
   allSuspendedSalesApi: endpoint<void, SuspendedSale[]>('GET', 'sales/allSuspendedSalesRestApi'),
-  unSuspendSalesApi: endpoint<{ suspended_sale_id: SaleId }, SaleReply>('POST', 'sales/unsuspendSaleRestApi'),
+  unSuspendSalesApi: endpoint<{ suspended_sale_id: SaleId }, SaleReply>(
+    'POST',
+    'sales/unsuspendSaleRestApi',
+    { once: 'cart' },
+  ),
   unsuspendCounterOrderApi: endpoint<{ sale_id: SaleId }, { data?: SaleState }>(
     'GET',
     'sales/unsuspendOrders4TwoTerminalRestApi',
+    { once: 'cart' },
   ),
   getSaleEditApi: endpoint<{ saleid: SaleId }, { data: SaleEditData }>('GET', 'sales/getEditRestApi'),
   saveEditSalesApi: endpoint<EditedSale, Message>('GET', 'sales/saveEditSalesRestApi'),
@@ -180,7 +193,9 @@ const outspoken = restClient('errorOrText', {
   getSalesApi: endpoint<void, SaleReply>('GET', 'sales/getSalesRestApi'),
   /** The one cart call that resolves with the whole reply. */
   saveItemEditApi: endpointWithReply<CartLine | CartLine[], SaleState>('POST', 'sales/editItemRestApi'),
-  DeleteItemFromCartApi: endpoint<Add2CartParams, SaleReply>('POST', 'sales/DeleteItemFromCartRestApi'),
+  DeleteItemFromCartApi: endpoint<Add2CartParams, SaleReply>('POST', 'sales/DeleteItemFromCartRestApi', {
+    once: 'cart',
+  }),
   /** A whole query, as the caller made it. */
   getSaleDataByIdApi: endpoint<object>('GET', 'sales/getSaleByIdApi'),
   rePrintSale: endpoint<{ saleId: string }, SaleState>('GET', 'sales/printSaleRestApi'),
@@ -191,15 +206,21 @@ const outspoken = restClient('errorOrText', {
     'sales/setGlobalDiscount',
   ),
   setLocalTax: endpoint<{ bLocalTax: boolean }>('POST', 'sales/setLocalTax'),
-  completeReturn: endpoint<object>('POST', 'sales/completeReturn'),
-  quickSaleApi: endpoint<QuickSaleParams, SaleReply>('POST', 'sales/quickSaleRestApi'),
-  deleteSaleByIdApi: endpoint<{ sale_id: SaleId }>('DELETE', 'sales/deleteSale'),
-  deletePurchaseByIdApi: endpoint<{ receivings_id: SaleId }>('DELETE', 'receivings/deletePurchase'),
+  completeReturn: endpoint<object>('POST', 'sales/completeReturn', { once: 'form' }),
+  quickSaleApi: endpoint<QuickSaleParams, SaleReply>('POST', 'sales/quickSaleRestApi', { once: 'cart' }),
+  deleteSaleByIdApi: endpoint<{ sale_id: SaleId }>('DELETE', 'sales/deleteSale', { once: 'form' }),
+  deletePurchaseByIdApi: endpoint<{ receivings_id: SaleId }>('DELETE', 'receivings/deletePurchase', {
+    once: 'form',
+  }),
   getSalesDocForUpdate: endpoint<object>('GET', 'sales/getSaleDocByID'),
   initEditSale: endpoint<{ saleId: SaleId } & EditFields, SaleReply>('PUT', 'sales/initSalesEdit'),
   /** A refusal may also come as a record with `error`. */
-  rejectSaleByIdApi: endpoint<object, string | { error: unknown }>('PUT', 'sales/rejectSale'),
-  deleteSuspendedSale: endpoint<{ suspended_sale_id: SaleId }>('DELETE', 'sales/deleteSuspendedSale'),
+  rejectSaleByIdApi: endpoint<object, string | { error: unknown }>('PUT', 'sales/rejectSale', {
+    once: 'form',
+  }),
+  deleteSuspendedSale: endpoint<{ suspended_sale_id: SaleId }>('DELETE', 'sales/deleteSuspendedSale', {
+    once: 'form',
+  }),
 })
 
 /** The sale that the server holds for this session, and the stored ones. */

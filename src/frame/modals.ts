@@ -1,7 +1,7 @@
 import { markRaw, reactive, type Component } from 'vue'
 import type { RootState } from '@/state/rootState'
 import { createScope } from '@/state/scope'
-import { templateByName } from './navigation'
+import { entryNumber, templateByName } from './navigation'
 import type { TemplateName } from './navigationStates'
 
 /** A template shown above the screen, on a scope that inherits from the screen's. */
@@ -12,6 +12,8 @@ export interface Modal {
   /** What Escape and the back button of a phone do. */
   readonly dismiss: () => unknown
   shown: boolean
+  /** Grows with every dialog that opens. */
+  opening: number
   isShown: () => boolean
   show: () => void
   hide: () => void
@@ -21,6 +23,11 @@ export interface Modal {
 export const modals: Modal[] = reactive([])
 
 let made = 0
+let opened = 0
+
+/** Changes when a form is opened anew, be it a screen or a dialog; popups above it don't count. */
+export const formInFront = (): string =>
+  `${entryNumber.value}/${modals.findLast(({ shown }) => shown)?.opening ?? 0}`
 
 export interface ModalOptions {
   /** Only its own buttons close it. */
@@ -41,6 +48,7 @@ export async function createModal(
     scope: markRaw(createScope(screenScope)),
     dismiss: () => staysOpen || (dismiss ?? modal.hide)(),
     shown: false,
+    opening: 0,
     isShown: () => modal.shown,
     show: () => {
       // The screen may have been left while its dialog was being prepared.
@@ -49,6 +57,7 @@ export async function createModal(
       modals.splice(modals.indexOf(modal), 1)
       modals.push(modal)
       modal.shown = true
+      modal.opening = ++opened
     },
     hide: () => {
       modal.shown = false

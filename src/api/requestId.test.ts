@@ -1,0 +1,51 @@
+import { beforeEach, expect, it, vi } from 'vitest'
+import { entryNumber } from '@/frame/navigation'
+import { usePracticeShop } from '@/testing/practiceShop'
+import { expensesServerApis } from './expensesServerApis'
+import { salesServerApis } from './salesServerApis'
+
+usePracticeShop(() => {})
+
+/** What was sent, newest last. */
+const ids: string[] = []
+let isLost = false
+const send = globalThis.fetch
+beforeEach(() => {
+  isLost = false
+  ids.length = 0
+  vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
+    const reply = await send(url, init)
+    const { request_id } = JSON.parse(String(init.body ?? '{}')) as { request_id?: string }
+    if (request_id) ids.push(request_id)
+    if (isLost) throw new TypeError('Failed to fetch')
+    return reply
+  })
+})
+
+const expense = (amount: number) =>
+  expensesServerApis.saveExpense({ amount, description: 'Tea' }).catch(() => undefined)
+const kinds = () => ids.map((id) => ids.indexOf(id))
+
+it('sends a form under the same id until an answer comes, its content changes or it opens anew', async () => {
+  isLost = true
+  await expense(5)
+  await salesServerApis.getSalesApi().catch(() => undefined)
+  await expense(5)
+  await expense(6)
+  entryNumber.value += 1
+  await expense(6)
+  isLost = false
+  await expense(6)
+  await expense(6)
+  expect(kinds()).toEqual([0, 0, 2, 3, 3, 5])
+})
+
+it('begins a new id for the open sale as soon as the server has told how that stands', async () => {
+  isLost = true
+  await salesServerApis.addItem2CartApi({ item: 3 }).catch(() => undefined)
+  await salesServerApis.addItem2CartApi({ item: 3 }).catch(() => undefined)
+  isLost = false
+  expect(await salesServerApis.getSalesApi()).toMatchObject({ cart: [{ quantity: 1 }] })
+  expect(await salesServerApis.addItem2CartApi({ item: 3 })).toMatchObject({ cart: [{ quantity: 2 }] })
+  expect(kinds()).toEqual([0, 0, 2])
+})

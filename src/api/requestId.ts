@@ -1,0 +1,48 @@
+import { formInFront } from '@/frame/modals'
+import type { HttpReply } from './http'
+
+/**
+ * What is one wish, said in an endpoint's table; a repetition of it is sent under the same `request_id`, and the server
+ * answers that instead of doing it again.
+ *
+ * - `'form'`: what a person has filled in. The same content, sent again before an answer came, is the same wish, until the
+ *   form is opened anew.
+ * - `'cart'`: a change of the sale or purchase that the server holds. Any answer in between tells how that stands now, so
+ *   the next tap is a new wish.
+ * - A function picks what the person has typed, for forms that send records along which change by themselves.
+ */
+export type Once<Sent> = 'form' | 'cart' | ((sent: Sent) => unknown)
+
+interface Wish {
+  id: string
+  content: string
+  isCart: boolean
+}
+
+/** By the endpoint's key. */
+const unanswered = new Map<string, Wish>()
+
+/** `crypto.randomUUID` is missing on pages that come over plain HTTP from another machine. */
+const newId = () =>
+  Array.from(crypto.getRandomValues(new Uint8Array(16)), (byte) => byte.toString(16).padStart(2, '0')).join(
+    '',
+  )
+
+export function withRequestId(key: string, once: Once<never>, sent: unknown): unknown {
+  // Bare lists have no place for it; they say how something is to be, and do no harm when they come twice.
+  if (Array.isArray(sent)) return sent
+  const typed = typeof once === 'function' ? once(sent as never) : sent
+  const isCart = once === 'cart'
+  const content = JSON.stringify([isCart || formInFront(), typed])
+  const before = unanswered.get(key)
+  const wish = before?.content === content ? before : { id: newId(), content, isCart }
+  unanswered.set(key, wish)
+  return { ...(sent as object | undefined), request_id: wish.id }
+}
+
+/** To be told of every reply. A server that failed, or whose answer got lost, may have done what was asked or not. */
+export function noteAnswer({ status }: HttpReply, sent: unknown): void {
+  if (status === 0 || status >= 500) return
+  const { request_id } = (sent ?? {}) as { request_id?: string }
+  for (const [key, { id, isCart }] of unanswered) if (isCart || id === request_id) unanswered.delete(key)
+}
