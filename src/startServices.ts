@@ -6,6 +6,7 @@ import { startServerSelection } from './connection/ServerSelectCntrlr'
 import { startConfigDataSvc } from './api/configDataSvc'
 import { startDesktopDevices } from './devices/desktopDevices'
 import { startExpensesDataSvc } from './expenses/expensesDataSvc'
+import { startFigures } from './frame/figures'
 import { startGOBACK } from './frame/GOBACK'
 import { startScans } from './frame/scans'
 import { startLoginServerApis } from './api/loginServerApis'
@@ -28,6 +29,7 @@ export function startServices(): void {
   startSalesDataSvc()
   startGOBACK()
   startScans()
+  startFigures()
   startKassaroPouchSvc()
   startSettingsDataSvc()
   startAppSettingDataSvc()

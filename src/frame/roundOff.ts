@@ -1,8 +1,14 @@
 /** How a shop rounds its bills; anything but the first three keeps the decimals. */
 export type RoundOffMethod = 'upward' | 'downward' | 'round' | 'none'
 
-/** Sums of binary fractions carry noise (223.99999999999997); without this, "downward" would lose a rupee. */
+/** Sums of binary fractions carry noise (223.99999999999997), which would cost a rupee or a paisa. */
 export const withoutNoise = (value: number) => Number(value.toFixed(6))
+
+/** Halves away from zero. */
+function keepDecimals(value: number, digits: number): number {
+  const scale = 10 ** digits
+  return (Math.sign(value) * Math.round(withoutNoise(Math.abs(value) * scale))) / scale
+}
 
 /** Zero comes without a sign. */
 export function roundOff(
@@ -16,8 +22,8 @@ export function roundOff(
     case 'downward':
       return Math.floor(withoutNoise(value)) + 0
     case 'round':
-      return Math.round(value) + 0
+      return Math.round(withoutNoise(value)) + 0
     default:
-      return Number(value.toFixed(decimalDigits)) || 0
+      return keepDecimals(value, decimalDigits) || 0
   }
 }

@@ -46,7 +46,7 @@ it.each([
   [2.5, 'round', 3],
   [-2.5, 'round', -2],
   ['1,234.567', 'none', 1234.57],
-  [1.005, 'none', 1],
+  [1.005, 'none', 1.01],
   [undefined, 'none', 0],
   ['abc', 'round', NaN],
 ])('rounds %s %s to %s', (value, method, rounded) =>

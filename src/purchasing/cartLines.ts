@@ -55,10 +55,16 @@ export function purchaseCartLines(scope: PurchaseScreen): PurchaseCartLines {
       scope.batchStruct = line
       void batchForm.open()
     },
-    CloseAddBatchModal: () => void batchForm.close(),
+    CloseAddBatchModal() {
+      // What was only typed is gone.
+      if (scope.batchStruct && before) Object.assign(scope.batchStruct, before)
+      before = undefined
+      void batchForm.close()
+    },
 
     recvItemEdit(line) {
       const old = before
+      before = undefined
       void scope.changeWithoutTaxes(
         () => receivingsServerApis.saveRecvItemEditApi(line),
         (purchase) => {

@@ -30,7 +30,7 @@ const sale: Partial<SaleState> = {
     }),
     line({ name: 'Taken back', quantity: 0 }),
   ],
-  ...{ subtotal: 300, discount: 30, discounted_subtotal: 270, total: 1318.6, amount_change: -5 },
+  ...{ subtotal: 300, discount: 30, discounted_subtotal: 270, total: 319, amount_change: -5 },
   taxes: { CGST: 24.3, SGST: 24.3 },
   payments: [{ payment_type: 'Cash', payment_amount: 1318.6 }],
 }
@@ -63,7 +63,8 @@ it('lists what was bought, and takes the discount off once', () => {
     ['Discount', '-Rs 30.00'],
     ['CGST', '+Rs 24.30'],
     ['SGST', '+Rs 24.30'],
-    ['Sales Total:', 'Rs 1,318.60'],
+    ['Round off', '+Rs 0.40'],
+    ['Sales Total:', 'Rs 319.00'],
     ['Cash:', 'Rs -1,318.60'],
     ['Change Due:', 'Rs 0.00'],
   ])
@@ -85,7 +86,7 @@ it('follows the settings', () => {
 it('shows a delivery with the total that it left with', () => {
   settings.paperReceipt.receiptShowTaxes = 'receipt_show_taxes' as never
   expect(sumsOf(saleInvoice(host()))).toEqual([
-    ...['Subtotal: 300.00', 'Sale Discount: -30.00', 'Subtotal 270.00', 'Sales Total: Rs 1,318.60'],
+    ...['Subtotal: 300.00', 'Sale Discount: -30.00', 'Subtotal 270.00', 'Sales Total: Rs 319.00'],
     ...['Cash -1,318.60', 'Change Due -5.00'],
   ])
   expect(sumsOf(saleInvoice(host(), 99))).toEqual([

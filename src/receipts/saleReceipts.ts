@@ -1,6 +1,7 @@
 import type { CartLine, SaleState } from '@/documents/openSale'
 import { isOn } from '@/documents/settingsDocument'
 import { figureText } from '@/frame/moneyText'
+import { roundOff } from '@/frame/roundOff'
 import { totalInWords } from './amountInWords'
 import type { InvoiceSettings } from './records'
 import type { ReceiptHost } from './receiptCommon'
@@ -48,6 +49,13 @@ const paidRows = ({ payments = [] }: Sale, colon: string, text: (amount: number)
     payment_type + colon,
     text(-payment_amount),
   ])
+
+/** What is left between the sums above the total and the total itself, so that a receipt adds up. */
+function roundOffRow({ discounted_subtotal = 0, taxes = {}, total = 0 }: Sale): ReceiptSum {
+  const shown = Object.values(taxes).reduce((sum, tax) => sum + roundOff(tax, 'none'), discounted_subtotal)
+  const rest = roundOff(total - shown, 'none')
+  return [rest, 'Round off', (rest > 0 ? '+' : '') + receiptMoney(rest)]
+}
 
 const giftCardRow = (host: SaleReceiptHost, { cur_customersLoyality_value: balance }: Sale): ReceiptSum => [
   balance && host.show_customersLoyality_remainder,
@@ -124,6 +132,7 @@ export function saleReceipt(host: SaleReceiptHost): ReceiptContent {
       [discounted_subtotal, 'Subtotal:', receiptMoney(discounted_subtotal + discount)],
       [discount, 'Discount', `-${receiptMoney(discount)}`],
       ...Object.entries(taxes).map(([name, tax]): ReceiptSum => [true, name, `+${receiptMoney(tax)}`]),
+      roundOffRow(sale),
       [true, 'Sales Total:', receiptMoney(total), 'total'],
       ...paidRows(sale, ':', receiptMoney),
       giftCardRow(host, sale),

@@ -32,16 +32,21 @@ const isSameLine = (a?: CartLine, b?: CartLine): boolean =>
 
 export function cartLines(scope: SaleScreen): CartLines {
   const lineAt = (lineNumber: number) => scope.sale.cart?.find(({ line }) => line === lineNumber)
+  let before: CartLine | undefined
   const edit = screenDialog('Sales/salesEdit', scope, () => scope.CloseSalesEditModal())
 
   return {
     changeModeParams: { mode: '' },
 
     OpenSalesEditModal(line) {
+      before = { ...line }
       scope.salesEditStruct = line
       void edit.open()
     },
     CloseSalesEditModal() {
+      // Saved, the line has been replaced; what was only typed is gone.
+      if (scope.salesEditStruct && before) Object.assign(scope.salesEditStruct, before)
+      before = undefined
       void edit.close()
     },
 

@@ -41,6 +41,8 @@ export interface ItemEntry {
   /** The items of the open category, or all, in which the search text occurs. */
   readonly shownItems: readonly ItemRecord[]
 
+  /** Categories or items: the next sale begins with what was chosen here. */
+  toggleView(): void
   showAllItems(): void
   showCategoryView(): void
   showCategoryItems(categoryId: number): void
@@ -79,6 +81,8 @@ const isForSale = ({ ItemType }: { ItemType?: string }): boolean => ItemType !==
 
 /** A scanner types faster than anybody reads: the cards show what was found when the typing has paused this long. */
 export const searchPause = 30
+
+let beginsWithCategories = true
 
 export function itemEntry(scope: SaleScreen): ItemEntry & Pick<SaleScreen, 'resetFocusToSearch'> {
   const selectItem = screenDialog('Sales/salesSelectItem', scope)
@@ -170,13 +174,18 @@ export function itemEntry(scope: SaleScreen): ItemEntry & Pick<SaleScreen, 'rese
     itemsFoundByName: [],
     itemsFoundByNum: [],
     itemsFoundByItemCode: [],
-    showCategories: true,
+    showCategories: beginsWithCategories,
     selected_cat: undefined,
     selected_catName: '',
     get shownItems() {
       return shownItems.value
     },
 
+    toggleView() {
+      beginsWithCategories = !scope.showCategories
+      if (beginsWithCategories) scope.showCategoryView()
+      else scope.showAllItems()
+    },
     showAllItems() {
       scope.showCategories = false
       scope.selected_cat = undefined

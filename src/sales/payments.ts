@@ -1,6 +1,7 @@
 import { salesServerApis, type PaymentParams } from '@/api/salesServerApis'
 import type { SaleState } from '@/documents/openSale'
 import { go } from '@/frame/navigation'
+import { showPassingNotice } from '@/frame/passingNotice'
 import { popupButtons, showPopup } from '@/frame/popups'
 import { rootState } from '@/state/rootState'
 import { bold, creditSides, paymentRefusal } from './creditRules'
@@ -46,73 +47,83 @@ export interface Payments {
 
 const { type: saleOnCredit, notAllowedFor } = creditSides.sale
 
-export const payments = (scope: SaleScreen): Payments => ({
-  payment_type:
-    rootState.g_paymentType ?? rootState.ConfigurationsData?.defaultPaymantTerms?.defaultPayTerm ?? 'Cash',
-  isNotValidPayment: false,
-  paymntAmt: { value: 0, customerHasToPay: 0 },
+export function payments(scope: SaleScreen): Payments {
+  /** What was to be paid was counted without it: the new amount is asked for. */
+  function applyDiscount(): void {
+    if (!scope.checkGlobalDisCondition()) return scope.showErrorPopUp(scope.globalDiscountError, 'Discount')
+    scope.setGlobalDiscount(scope.sale.globalDiscountInfo!.percent)
+    showPassingNotice('The discount is taken off: please collect the new amount')
+  }
 
-  addPayment(payment_type, amount, cardNumber = '', customersLoyalityAmt, ref_no) {
-    const { payments = [], total = 0 } = scope.sale
-    const paid = Number(amount)
-    if (!scope.vaildatePayment(payment_type) || !scope.validateCreditLimit(payment_type, paid)) return
-    const refusal = paymentRefusal(creditSides.sale, { payments, total }, payment_type, paid)
-    if (refusal) return scope.showErrorPopUp(refusal, 'Invalid Payment')
-    if (!paid) scope.checkPaymentAmtTendered()
-    scope.callAddPaymentApi(
-      payment_type === 'Gift Card'
-        ? { payment_type, amount_tendered: cardNumber, customersLoyalityAmt }
-        : { payment_type, amount_tendered: amount, ref_no },
-    )
-  },
+  return {
+    payment_type:
+      rootState.g_paymentType ?? rootState.ConfigurationsData?.defaultPaymantTerms?.defaultPayTerm ?? 'Cash',
+    isNotValidPayment: false,
+    paymntAmt: { value: 0, customerHasToPay: 0 },
 
-  vaildatePayment(type) {
-    scope.isNotValidPayment = !type
-    if (!type) return false
-    const { sale } = scope
-    rootState.g_paymentType = scope.payment_type = type
-    sale.amount_tendered = ''
-    if (type !== saleOnCredit) return true
-    if (!sale.customer) {
+    addPayment(payment_type, amount, cardNumber = '', customersLoyalityAmt, ref_no) {
+      if (scope.hasTypedDiscount) return applyDiscount()
+      const { payments = [], total = 0 } = scope.sale
+      const paid = Number(amount)
+      if (!scope.vaildatePayment(payment_type) || !scope.validateCreditLimit(payment_type, paid)) return
+      const refusal = paymentRefusal(creditSides.sale, { payments, total }, payment_type, paid)
+      if (refusal) return scope.showErrorPopUp(refusal, 'Invalid Payment')
+      if (!paid) scope.checkPaymentAmtTendered()
+      scope.callAddPaymentApi(
+        payment_type === 'Gift Card'
+          ? { payment_type, amount_tendered: cardNumber, customersLoyalityAmt }
+          : { payment_type, amount_tendered: amount, ref_no },
+      )
+    },
+
+    vaildatePayment(type) {
+      scope.isNotValidPayment = !type
+      if (!type) return false
+      const { sale } = scope
+      rootState.g_paymentType = scope.payment_type = type
+      sale.amount_tendered = ''
+      if (type !== saleOnCredit) return true
+      if (!sale.customer) {
+        scope.isNotValidPayment = true
+        scope.openCustomerSelect()
+        return true
+      }
+      if (sale.customer_isCreditAllowed) return true
       scope.isNotValidPayment = true
-      scope.openCustomerSelect()
-      return true
-    }
-    if (sale.customer_isCreditAllowed) return true
-    scope.isNotValidPayment = true
-    scope.showAlertPopup(bold('Message'), notAllowedFor(sale.customer))
-    return false
-  },
+      scope.showAlertPopup(bold('Message'), notAllowedFor(sale.customer))
+      return false
+    },
 
-  checkPaymentAmtTendered() {
-    if (!scope.sale.payments_total) scope.amtTenderedPopup()
-  },
-  amtTenderedPopup: () =>
-    void showPopup('Please Enter Amount Tendered ', 'Amount not Entered', popupButtons.cancelOrOk),
+    checkPaymentAmtTendered() {
+      if (!scope.sale.payments_total) scope.amtTenderedPopup()
+    },
+    amtTenderedPopup: () =>
+      void showPopup('Please Enter Amount Tendered ', 'Amount not Entered', popupButtons.cancelOrOk),
 
-  callAddPaymentApi(payment) {
-    void scope.changeSale(() => salesServerApis.addPaymentApi(payment), scope.afterPayment2CheckOut)
-  },
+    callAddPaymentApi(payment) {
+      void scope.changeSale(() => salesServerApis.addPaymentApi(payment), scope.afterPayment2CheckOut)
+    },
 
-  afterPayment2CheckOut(sale) {
-    scope.syncServerResult(sale)
-    if (scope.sale.payments_cover_total) scope.goToNextScreeen()
-  },
+    afterPayment2CheckOut(sale) {
+      scope.syncServerResult(sale)
+      if (scope.sale.payments_cover_total) scope.goToNextScreeen()
+    },
 
-  goToNextScreeen: () => void go('app.checkOut'),
+    goToNextScreeen: () => void go('app.checkOut'),
 
-  deletePayment4SalesMAPP(payment_id) {
-    void scope.changeSale(
-      () => salesServerApis.deletePayment4SalesApi({ payment_id }),
-      (sale) => {
-        scope.syncServerResult(sale)
-        void go('app.payment')
-      },
-    )
-  },
+    deletePayment4SalesMAPP(payment_id) {
+      void scope.changeSale(
+        () => salesServerApis.deletePayment4SalesApi({ payment_id }),
+        (sale) => {
+          scope.syncServerResult(sale)
+          void go('app.payment')
+        },
+      )
+    },
 
-  handlePayableAmt() {
-    const { cart, total = 0 } = scope.sale
-    scope.paymntAmt.customerHasToPay = cart?.length ? total : 0
-  },
-})
+    handlePayableAmt() {
+      const { cart, total = 0 } = scope.sale
+      scope.paymntAmt.customerHasToPay = cart?.length ? total : 0
+    },
+  }
+}

@@ -1,3 +1,4 @@
+import { watch } from 'vue'
 import { salesServerApis } from '@/api/salesServerApis'
 import { roundOff } from '@/frame/roundOff'
 import { rootState } from '@/state/rootState'
@@ -12,6 +13,8 @@ export interface SpotDiscount {
   /** Why it cannot be applied; "" when it can. */
   readonly globalDiscountError: string
 
+  /** A discount that was typed is not on the bill yet. */
+  readonly hasTypedDiscount: boolean
   checkGlobalDisCondition(): boolean
   /** The percent was typed. */
   calculateAmt(): void
@@ -20,10 +23,20 @@ export interface SpotDiscount {
   setGlobalDiscount(value: number, isAmount?: boolean): void
 }
 
+/** The server's percent has more decimals than the screen's. */
+const isOther = (percent: number, other: number): boolean => Math.abs((percent || 0) - other) > 0.001
+
 /** An emptied field is no discount, and so is a part of nothing. */
 const finite = (value: number): number => roundOff(value, 'none') || 0
 
 export function spotDiscount(scope: SaleScreen): SpotDiscount {
+  let applied = scope.sale.globalDiscountInfo?.percent ?? 0
+  // Each reply of the server brings a new record.
+  watch(
+    () => scope.sale.globalDiscountInfo,
+    (info) => (applied = info?.percent ?? 0),
+    { flush: 'sync' },
+  )
   const discount = () => scope.sale.globalDiscountInfo ?? { percent: 0, amt: 0 }
   const base = (): number => {
     const { totalNoSpotDiscount = 0, noTaxNoDiscountNoCharges = 0 } = scope.sale
@@ -38,6 +51,9 @@ export function spotDiscount(scope: SaleScreen): SpotDiscount {
       return percent > 100 ? 'Invalid discount percent' : ''
     },
 
+    get hasTypedDiscount() {
+      return isOther(discount().percent, applied)
+    },
     checkGlobalDisCondition: () => !scope.globalDiscountError,
 
     calculateAmt() {
