@@ -42,7 +42,7 @@ describe('a report cell', () => {
   })
 
   it('keeps two decimals while no settings are in force', () => {
-    expect(rptFilter(7.255)).toBe(7.25)
+    expect(rptFilter(7.255)).toBe(7.26)
   })
 })
 

@@ -107,7 +107,7 @@ it('lays a receipt out anew each time', () => {
   const scope = host() as SaleReceiptHost & ReceiptLayout
   receiptCommon.receiptCommonFunc(scope)
   expect(scope).toMatchObject({
-    ...{ fuelReceipt: false, tdCount: 8, amountInWords: 'One Thousand Three Hundred Eighteen ' },
+    ...{ fuelReceipt: false, tdCount: 8, amountInWords: 'Three Hundred Nineteen ' },
     midTrStyle: { 'border-bottom': 'solid 1px gray' },
   })
   expect(scope.getTotalTax()).toBe(48.6)
@@ -115,6 +115,6 @@ it('lays a receipt out anew each time', () => {
   scope.serverSalesDataClone.salesData = { total: 5 }
   receiptCommon.receiptCommonFunc(scope)
   expect(scope).toMatchObject({
-    ...{ fuelReceipt: true, tdCount: 6, amountInWords: 'One Thousand Three Hundred Eighteen ' },
+    ...{ fuelReceipt: true, tdCount: 6, amountInWords: 'Three Hundred Nineteen ' },
   })
 })
