@@ -70,21 +70,22 @@ export function fillIn(field: Field, text: string): void {
   field.dispatchEvent(new Event('input', { bubbles: true }))
 }
 
-/** Between two characters, in milliseconds: nobody's fingers keep that up for a whole code. */
+/** For each character, in milliseconds: nobody's fingers keep that up for a whole code. */
 const slowestScanner = 50
+/** A busy machine may hold up a character that long; after more, something else begins. */
+const longestGap = 250
 const isCode = (text: string): boolean => /^(?=.*\d)\S{6,}$/.test(text)
 
 let typed = ''
+let firstKey = 0
 let lastKey = -Infinity
 /** The field in which the characters of a scan landed, and what stood there. */
 let touched: { field: Field; text: string } | undefined
 
-function noteCharacter({ key, target }: KeyboardEvent, isQuick: boolean): void {
-  if (isQuick) {
-    typed += key
-    return
-  }
-  typed = key
+function noteCharacter({ key, target, timeStamp }: KeyboardEvent): void {
+  typed += key
+  if (typed.length > 1) return
+  firstKey = timeStamp
   touched = isField(target) ? { field: target, text: target.value } : undefined
 }
 
@@ -107,10 +108,10 @@ function takeScan(code: string): boolean {
 function onKey(event: KeyboardEvent): void {
   const { key, timeStamp, repeat, ctrlKey, altKey, metaKey } = event
   if (key === 'Shift') return
-  const isQuick = timeStamp - lastKey <= slowestScanner
+  if (timeStamp - lastKey > longestGap) typed = ''
   lastKey = timeStamp
-  const code = isQuick ? typed : ''
-  if (key.length === 1 && !repeat && !ctrlKey && !altKey && !metaKey) return noteCharacter(event, isQuick)
+  if (key.length === 1 && !repeat && !ctrlKey && !altKey && !metaKey) return noteCharacter(event)
+  const code = timeStamp - firstKey <= typed.length * slowestScanner ? typed : ''
   typed = ''
   if (key !== 'Enter' || !isCode(code) || !takeScan(code)) return
   event.preventDefault()
