@@ -14,7 +14,7 @@ import { noteCredit, type CreditStore } from './creditRecords'
 import { isMatch, rangeOf, type Selector } from './selectors'
 
 type Mode = 'readonly' | 'readwrite'
-type Blocks<M extends Mode = 'readonly'> = IDBPObjectStore<unknown, string[], 'blocks', M>
+type Blocks<M extends Mode = 'readonly'> = IDBPObjectStore<unknown, string[], string, M>
 
 /** The blocks of these types, and of those between them. */
 const typesBetween = (first: string, last: string): IDBKeyRange =>
@@ -38,6 +38,7 @@ async function findHomes<D extends { _id: string }, M extends Mode>(blocks: Bloc
 }
 
 export async function readDocs(blocks: Blocks, ids: readonly string[]): Promise<Map<string, Doc>> {
+  if (!ids.length) return new Map()
   const wanted = new Set(ids)
   const homes = await findHomes(
     blocks,
@@ -118,8 +119,8 @@ export async function bordersOf(blocks: Blocks, field: string, from: number, to:
 
 export async function writeDocs(
   blocks: Blocks<'readwrite'>,
-  credit: CreditStore<'readwrite'>,
   docs: Doc[],
+  credit?: CreditStore<'readwrite'>,
 ): Promise<void> {
   if (!docs.length) return
   const writes: Promise<unknown>[] = []
@@ -127,7 +128,7 @@ export async function writeDocs(
     const changed = changedBlocks(key, stored, changes)
     if (!changed.length) writes.push(blocks.delete(key))
     for (const [key, block] of changed) writes.push(blocks.put(block, key))
-    writes.push(...noteCredit(credit, changes, stored))
+    if (credit) writes.push(...noteCredit(credit, changes, stored))
   }
   await Promise.all(writes)
 }

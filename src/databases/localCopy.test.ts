@@ -79,3 +79,15 @@ it('finds every document again, whatever the order in which they came and went',
     expect(selected.length).toBeGreaterThan(0)
   }
 })
+
+it('keeps the movements of stock out of what lists read, and gives them with the document', async () => {
+  const copy = new LocalCopy('stock')
+  const stock = { _id: 'inventory_7', quantity: 3, transactions: { '1': { trans_inventory: 3 } } }
+  await copy.write([stock as Doc, { _id: 'item_7' }])
+  expect(await copy.range('inventory_', 'inventory_\uffff')).toEqual([{ _id: 'inventory_7', quantity: 3 }])
+  expect(await copy.get('inventory_7')).toEqual(stock)
+  expect([...(await copy.revisions()).keys()]).toEqual(['inventory_7', 'item_7'])
+  await copy.write([{ _id: 'inventory_7', _deleted: true }])
+  expect(await copy.get('inventory_7')).toBeUndefined()
+  expect(await copy.range('', '\uffff')).toEqual([{ _id: 'item_7' }])
+})

@@ -1,10 +1,11 @@
-import { deleteDB, type IDBPDatabase, type IDBPObjectStore } from 'idb'
+import { deleteDB, type IDBPDatabase, type IDBPObjectStore, type IDBPTransaction } from 'idb'
 import { indexedFields, indexName, type Doc } from './blocks'
 import { bordersOf, readDocs, readParts, readRange, readRevisions, selectDocs, writeDocs } from './blockStore'
 import { readCredit } from './creditRecords'
 import { DeviceDatabase } from './deviceDatabase'
 import type { StoredDocument } from '@/documents/storedDocument'
 import type { Selector } from './selectors'
+import { putTogether, stockIds, takeApart } from './stockMovements'
 
 /** One document as it stands now. Of a deleted one, `doc` is a stub without its fields. */
 export interface DocumentChange<D = StoredDocument> {
@@ -39,15 +40,22 @@ export interface CopyState {
 }
 
 /** To be raised when the blocks or their indexes change: the copy then begins anew. */
-const version = 4
+const version = 5
 
 function upgrade(database: IDBPDatabase): void {
   for (const store of database.objectStoreNames) database.deleteObjectStore(store)
   const blocks = database.createObjectStore('blocks')
   for (const name of indexedFields.map(indexName)) blocks.createIndex(name, name, { multiEntry: true })
   database.createObjectStore('credit')
+  database.createObjectStore('movements')
   database.createObjectStore('state')
 }
+
+/** Both are kept in blocks: documents, and the movements of stock. */
+const blocksIn = <M extends 'readonly' | 'readwrite'>(
+  transaction: IDBPTransaction<unknown, string[], M>,
+  name: 'blocks' | 'movements',
+) => transaction.objectStore<string>(name)
 
 type States = IDBPObjectStore<unknown, string[], 'state', 'readwrite'>
 
@@ -84,11 +92,14 @@ export class LocalCopy {
   }
 
   /** Documents, deletions and how far they reach: all or nothing. */
-  async write(docs: Doc[], state?: CopyState): Promise<void> {
-    const writing = (await this.database.open()).transaction(['blocks', 'credit', 'state'], 'readwrite')
+  async write(whole: Doc[], state?: CopyState): Promise<void> {
+    const { docs, movements } = takeApart(whole)
+    const stores = ['blocks', 'movements', 'credit', 'state']
+    const writing = (await this.database.open()).transaction(stores, 'readwrite')
     const work = async () => {
       if (state) await this.writeState(writing.objectStore('state'), state)
-      await writeDocs(writing.objectStore('blocks'), writing.objectStore('credit'), docs)
+      await writeDocs(blocksIn(writing, 'blocks'), docs, writing.objectStore('credit'))
+      await writeDocs(blocksIn(writing, 'movements'), movements)
     }
     try {
       await Promise.all([work(), writing.done])
@@ -115,7 +126,8 @@ export class LocalCopy {
   }
 
   private async blocks() {
-    return (await this.database.open()).transaction(['blocks', 'state']).objectStore('blocks')
+    const reading = (await this.database.open()).transaction(['blocks', 'state'])
+    return blocksIn(reading, 'blocks')
   }
 
   async get<D>(id: string): Promise<D | undefined> {
@@ -124,7 +136,12 @@ export class LocalCopy {
 
   /** Those that are there, by their ids. */
   async getMany<D>(ids: readonly string[]): Promise<Map<string, D>> {
-    return (await readDocs(await this.blocks(), ids)) as Map<string, D>
+    const reading = (await this.database.open()).transaction(['blocks', 'movements', 'state'])
+    const [docs, movements] = await Promise.all([
+      readDocs(blocksIn(reading, 'blocks'), ids),
+      readDocs(blocksIn(reading, 'movements'), stockIds(ids)),
+    ])
+    return putTogether(docs, movements) as Map<string, D>
   }
 
   /** Both ends included; in the order of their numbers. */
