@@ -12,6 +12,8 @@ import { startScans } from './frame/scans'
 import { startLoginServerApis } from './api/loginServerApis'
 import { startSalesDataSvc } from './sales/salesDataSvc'
 import { startPushedPrintJobs } from './printing/pushedPrintJobs'
+import { startCounterOrderDataSvc } from './intake/counterOrders/counterOrderDataSvc'
+import { startHomeDeliveryDataSvc } from './intake/deliveries/homeDeliveryDataSvc'
 import { startItemDataSvc } from './items/itemDataSvc'
 import { startItemKitsDataSvc } from './items/kits/itemKitsDataSvc'
 import { startRecipeDataSvc } from './items/production/recipeDataSvc'
@@ -41,6 +43,8 @@ export function startServices(): void {
   startEmployeeDataSvc()
   startReceivingDataSvc()
   startExpensesDataSvc()
+  startCounterOrderDataSvc()
+  startHomeDeliveryDataSvc()
   startDesktopDevices()
   startKassaroSocktServr()
   startKassaroUpdateSvc()

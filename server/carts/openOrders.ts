@@ -1,4 +1,4 @@
-import type { StoredDocument } from '@/documents/storedDocument'
+import type { OpenOrder } from '@/documents/openOrder'
 import { sumOf } from '../books/books'
 import type { Shop } from '../data'
 import { Refusal } from '../failures'
@@ -10,22 +10,11 @@ import { openedAgain, putAside, type SuspendedSale } from './suspendedSales'
 /** Both wait for their bill, each on a list of its own. */
 export type OrderKind = 'counterOrder' | 'homeDelivery'
 
-/** An order as its list shows it. */
-interface ListedOrder extends StoredDocument {
-  sale_id: number
-  customer_name: string
-  totalItems: number
-  /** Local time; lists show its last eight characters. */
-  sale_time: string
-  /** Lists are sorted by it. */
-  name: string
-}
-
 export async function keepOrder(shop: Shop, sale: OpenSale, kind: OrderKind): Promise<SuspendedSale> {
   const order = await putAside(shop, sale, kind)
   const { sale_id, sales_info, sales_items } = order
   const time = printedTime(sales_info.sale_time, await readSettings(shop), 'YYYY-MM-DD HH:mm:ss')
-  const listed: ListedOrder = {
+  const listed: OpenOrder = {
     _id: `${kind}_${sale_id}`,
     sale_id,
     customer_name: sales_info.customer,

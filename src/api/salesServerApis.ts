@@ -149,12 +149,12 @@ const plain = restClient('text', {
   }),
   resetWholeSaleApi: endpointWithReply('GET', 'sales/deleteWholeSaleRestApi'),
   getTakingsApi: endpoint<void, Takings>('GET', 'sales/manageRestApi'),
-  completeDeliverySaleApi: endpoint<{ sale_id: SaleId }, SaleReply>(
+  completeDeliverySaleApi: endpoint<CheckoutDetails & { sale_id: SaleId }, SaleReply>(
     'GET',
     'sales/completeDeliverySaleApiRestApi',
     { once: 'cart' },
   ),
-  completeSale4CounterOrderApi: endpoint<{ sale_id: SaleId }, SaleReply>(
+  completeSale4CounterOrderApi: endpoint<CheckoutDetails & { sale_id: SaleId }, SaleReply>(
     'GET',
     'sales/completeSale4TwoTerminalRestApi',
     { once: 'cart' },

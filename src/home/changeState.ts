@@ -5,7 +5,6 @@ import type { StateName } from '@/frame/navigationStates'
 
 declare module '@/state/rootState' {
   interface RootState {
-    isHomeDelivery?: boolean
     /** The key of the menu entry that was chosen last. */
     openedModule?: string
   }
@@ -78,6 +77,7 @@ export async function changeState(key: string): Promise<void> {
     if (rootState.currentState === 'app.campaign') return crmService.triggerInitFunctions()
     return go('app.campaign')
   }
-  if (key === 'iSales' || key === 'iTakeAway') rootState.isHomeDelivery = false
+  if (key === 'iSales' || key === 'iTakeAway')
+    Object.assign(rootState, { isHomeDelivery: false, iscounterOrderOrder: false })
   await go(screenOf(key), screens[key]?.[1])
 }

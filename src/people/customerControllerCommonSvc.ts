@@ -1,11 +1,13 @@
 import { customerDataSvc } from './customerDataSvc'
 import type { CommonToolkit } from '@/frame/commonControllerValidationSvc'
 import { popupButtons, showPopup } from '@/frame/popups'
+import type { AnyPerson } from '@/documents/person'
 import type { RootState } from '@/state/rootState'
+import { install } from '@/state/scope'
 import { installPersonForm, type Register } from './personForm'
 import { sendWelcomeSms } from './welcomeSms'
 
-const customers: Register = {
+export const customerRegister: Register = {
   type: 'Customer',
   kind: 'Customer',
   template: 'Customers/newCustomer',
@@ -29,8 +31,8 @@ const customers: Register = {
   },
 }
 
-const doctors: Register = {
-  ...customers,
+export const doctorRegister: Register = {
+  ...customerRegister,
   kind: 'Doctor',
   template: 'Customers/newDoctor',
   created: undefined,
@@ -39,6 +41,33 @@ const doctors: Register = {
 
 /** The customer form, for the registers and for the screens that take orders from customers. */
 export const customerControllerCommonSvc = {
-  loadApis: <S extends RootState & CommonToolkit>(screen: S, isForDoctors = false) =>
-    installPersonForm(screen, isForDoctors ? doctors : customers),
+  loadApis<S extends RootState & CommonToolkit>(screen: S, register = customerRegister) {
+    const scope = install(installPersonForm(screen, register), {
+      tempTag: { value: '' },
+      get customerTags() {
+        return customerDataSvc.getCustomerTags()
+      },
+
+      openModal(): Promise<void> {
+        const isDoctor = register.kind === 'Doctor'
+        const template: AnyPerson = { ...customerDataSvc.getCustomerStruct(), tags: [] }
+        return scope.newPerson({
+          ...template,
+          ...(isDoctor ? { gender: '', type: 'doctor_' } : { gender: '0' }),
+        })
+      },
+
+      addTag(tag: string): void {
+        if (!tag) return
+        const tags = (scope.ElementStruct.tags ??= [])
+        if (tags.includes(tag)) return void showPopup('Duplicate', 'Tag already exists', popupButtons.close)
+        tags.push(tag)
+        scope.tempTag.value = ''
+      },
+      deleteTag: (index: number) => void scope.ElementStruct.tags?.splice(index, 1),
+    })
+    return scope
+  },
 }
+
+export type CustomerFormScope = ReturnType<typeof customerControllerCommonSvc.loadApis>

@@ -1,8 +1,9 @@
 import { computed, nextTick, onScopeDispose } from 'vue'
 import { salesServerApis } from '@/api/salesServerApis'
-import { go } from '@/frame/navigation'
+import { go, stateParams } from '@/frame/navigation'
 import type { StateName } from '@/frame/navigationStates'
 import { passingNotice } from '@/frame/passingNotice'
+import { moduleOf } from '@/frame/screenGroups'
 import { itemDataSvc } from '@/items/itemDataSvc'
 import { stockTile } from '@/items/itemTile'
 import { phone } from '@/platform/phone'
@@ -83,7 +84,6 @@ function till(scope: SalesScope): Till & Pick<SaleScreen, 'showBasic' | 'removeC
     },
 
     gotoSalesCart() {
-      if (rootState.iscounterOrderOrder) rootState.isHomeDelivery = false
       if (!scope.serverSalesDataClone.totalItems) return
       passingNotice.value = undefined
       void go('app.cart')
@@ -111,10 +111,11 @@ export function SalesCntrlr(screen: RootState): SalesScope {
   return scope
 }
 
-/** The next screen still reads how this one was used; the one after it begins anew. */
+/** An order lasts over all screens of the till, and while something is picked for it elsewhere. */
 async function leave(): Promise<void> {
   if (!rootState.isAddItemSale) rootState.callBackState = 'app.permitted_modules'
   await nextTick()
+  if (moduleOf(rootState.currentState) === 'Sales' || rootState.isAddItemSale || stateParams().pick) return
   rootState.iscounterOrderOrder = false
   rootState.isHomeDelivery = false
 }

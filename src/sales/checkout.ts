@@ -1,4 +1,10 @@
-import { salesServerApis, type Completion, type EditFields, type SaleReply } from '@/api/salesServerApis'
+import {
+  salesServerApis,
+  type CheckoutDetails,
+  type Completion,
+  type EditFields,
+  type SaleReply,
+} from '@/api/salesServerApis'
 import type { SaleState } from '@/documents/openSale'
 import { isOn, type OnOff } from '@/documents/settingsDocument'
 import { rootState } from '@/state/rootState'
@@ -29,8 +35,11 @@ export interface Checkout {
   isCheckoutEnable(): boolean
 
   doQuickSale(amount: number): void
-  /** Sends the request that completes the sale; `afterCompleteSale` follows, or after a refusal the buttons work again. */
-  finishSale(request: () => Promise<SaleReply>): Promise<void>
+  /**
+   * Sends the request that completes the sale; `take`, by default `afterCompleteSale`, follows, or after a refusal the
+   * buttons work again.
+   */
+  finishSale(request: () => Promise<SaleReply>, take?: (sale: SaleState) => unknown): Promise<void>
   setReceiptFlags(): void
 }
 
@@ -55,6 +64,12 @@ export function completionOf({ tmpInvoiceCustomerDetails, tmpObject }: SaleScree
     ...editFields(),
   }
 }
+
+/** All that was typed about the sale. */
+export const checkoutDetailsOf = (scope: SaleScreen): CheckoutDetails =>
+  Object.assign(scope.tmpInvoiceCustomerDetails, completionOf(scope), {
+    state_name: scope.sale.bLocalTax === false ? rootState.sales_address?.state_name : undefined,
+  })
 
 export function checkout(scope: SaleScreen): Checkout {
   /** Answers get lost, and other tabs share the sale: the till may show what is no longer so. */
@@ -102,13 +117,12 @@ export function checkout(scope: SaleScreen): Checkout {
       )
     },
 
-    async finishSale(request) {
-      const hadLines = !!scope.sale.cart?.length
+    async finishSale(request, take = scope.afterCompleteSale) {
       scope.isReceiptMode = true
-      if (await scope.changeSale(request, scope.afterCompleteSale)) return
+      if (await scope.changeSale(() => scope.completeIfOpen(request), take)) return
       scope.isReceiptMode = false
       scope.cancelCheckout()
-      if (hadLines) await lookAgain()
+      if (scope.sale.cart?.length) await lookAgain()
     },
 
     setReceiptFlags() {

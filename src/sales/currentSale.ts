@@ -8,6 +8,7 @@ import { popupButtons, showPopup } from '@/frame/popups'
 import { roundOff } from '@/frame/roundOff'
 import { rootState } from '@/state/rootState'
 import { salesDataSvc, type CurrentSale } from './salesDataSvc'
+import { endOrderBill, serveOrder } from './orderHandOver'
 import type { SaleScreen } from './saleScreen'
 
 declare module '@/state/rootState' {
@@ -77,6 +78,13 @@ export function endEdit(): boolean {
   return true
 }
 
+/** True, and said, while a stored sale is edited: whatever is sold next would overwrite it. */
+export function refuseDuringEdit(title: string): boolean {
+  const editFirst = 'A stored sale is being edited. Finish or cancel the edit first.'
+  if (rootState.sale_id) void showPopup(title, editFirst, popupButtons.ok)
+  return !!rootState.sale_id
+}
+
 export const paidBy = (sale: CurrentSale, type: string) =>
   sale.payments?.find(({ payment_type }) => payment_type === type)
 
@@ -91,6 +99,7 @@ export function currentSale(scope: SaleScreen): CurrentSaleMembers {
   )
 
   function mirror(sale: CurrentSale): void {
+    if (!sale.cart?.length) endOrderBill()
     scope.serverSalesDataClone.salesData = sale
     scope.paymntAmt.value = roundOff(sale.amount_due ?? 0, 'none')
     const spotDiscount = sale.globalDiscountInfo
@@ -121,6 +130,7 @@ export function currentSale(scope: SaleScreen): CurrentSaleMembers {
         }
       },
       (sale) => {
+        endOrderBill()
         rootState.editSaleCredit = paidBy(sale, saleOnCredit)?.payment_amount ?? 0
         scope.syncServerResult(sale)
       },
@@ -197,6 +207,7 @@ export function currentSale(scope: SaleScreen): CurrentSaleMembers {
 
     clearSalesTxnData() {
       scope.clearDeliveryTxnData()
+      serveOrder()
       if (endEdit()) return
       const next = rootState.currentState && freshTill[rootState.currentState]
       if (next) void go(next)

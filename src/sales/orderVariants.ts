@@ -1,25 +1,13 @@
-import { salesServerApis, type SaleId, type SaleReply } from '@/api/salesServerApis'
+import { salesServerApis, type SaleReply } from '@/api/salesServerApis'
 import type { SaleState } from '@/documents/openSale'
 import { go } from '@/frame/navigation'
 import { popupButtons, showPopup } from '@/frame/popups'
 import { screenDialog } from '@/frame/screenDialog'
+import { printHelperSvc } from '@/printing/printHelperSvc'
 import { rootState } from '@/state/rootState'
+import { checkoutDetailsOf } from './checkout'
+import { billedOrder, serveOrder } from './orderHandOver'
 import type { SaleScreen } from './saleScreen'
-
-/** What the order screens hand over when they open the till. */
-declare module '@/state/rootState' {
-  interface RootState {
-    /** A counter order is taken, for this customer. */
-    iscounterOrderOrder?: boolean
-    customer_id_4counterOrder?: string
-    /** This counter order is billed. */
-    showPaymentCounter?: boolean
-    Saleid4counterOrder?: SaleId
-    /** `isHomeDelivery`: a delivery is filled for this customer, or this one is billed. */
-    customer_id_4delivery?: string
-    deliverySaleid?: SaleId
-  }
-}
 
 declare module './saleScreen' {
   interface SaleScreen extends OrderVariants {}
@@ -41,32 +29,37 @@ export interface OrderVariants {
   confirmCompleteSale4counterOrder(): Promise<void>
   completeSale4CounterOrder(): void
   closeCounterOrderReceipt(): void
+
+  /** Sends what completes the open sale. The bill of an order that was closed elsewhere is given up, and this said. */
+  completeIfOpen(request: () => Promise<SaleReply>): Promise<SaleReply>
 }
 
-/** The screen keeps the mode in which it was opened. */
-type Modes = Pick<SaleScreen, 'isHomeDelivery' | 'iscounterOrderOrder' | 'showPaymentCounter'>
+const closedElsewhere =
+  'This order is no longer open: it was billed or deleted at another counter. Nothing was sold here.'
 
-export function orderVariants(scope: SaleScreen): OrderVariants & Modes {
+export function orderVariants(scope: SaleScreen): OrderVariants {
   const deliveryReceipt = screenDialog('Common/homeDeliveryreceipt', scope, () =>
     scope.closehomeDeliveryReceipt(),
   )
 
   /** The typed details and the address belonged to this order. */
-  const finish = (request: () => Promise<SaleReply>, take: (sale: SaleState) => unknown) =>
+  function forgetDetails(): void {
+    scope.resetCheckoutDetails()
+    scope.resetAddress()
+  }
+
+  /** Puts the open sale aside as an order. */
+  const keep = (request: () => Promise<SaleReply>, take: (sale: SaleState) => unknown) =>
     void scope.changeSale(request, (sale) => {
       scope.isReceiptMode = true
       take(sale)
-      scope.resetCheckoutDetails()
-      scope.resetAddress()
+      forgetDetails()
     })
 
   const isCheckOutMeant = () =>
     showPopup('Confirm Check Out', 'Are you sure you want to checkOut?', popupButtons.cancelOrOk)
 
   return {
-    isHomeDelivery: !!rootState.isHomeDelivery,
-    iscounterOrderOrder: !!rootState.iscounterOrderOrder,
-    showPaymentCounter: !!rootState.showPaymentCounter,
     homeDeliveryTotal: 0,
 
     async sendDeliveryconfirm() {
@@ -76,7 +69,7 @@ export function orderVariants(scope: SaleScreen): OrderVariants & Modes {
     send4Deliver() {
       if (!scope.serverSalesDataClone.noOfItemsInCart) return
       const customer_id = rootState.customer_id_4delivery ?? ''
-      finish(
+      keep(
         () => salesServerApis.saveDeliveryRetailApi({ customer_id }),
         (delivery) => {
           scope.homeDeliveryTotal = scope.sale.total ?? 0
@@ -91,18 +84,22 @@ export function orderVariants(scope: SaleScreen): OrderVariants & Modes {
     },
     completeDeliverySale() {
       const sale_id = rootState.deliverySaleid ?? ''
-      finish(
-        () => salesServerApis.completeDeliverySaleApi({ sale_id }),
-        () => {
-          scope.homeDeliveryTotal = scope.sale.total ?? 0
+      void scope.finishSale(
+        () => salesServerApis.completeDeliverySaleApi({ ...checkoutDetailsOf(scope), sale_id }),
+        (sale) => {
+          forgetDetails()
+          scope.syncServerResult(sale)
+          scope.homeDeliveryTotal = sale.total
           scope.setReceiptFlags()
           scope.showhomeDeliveryReceipt()
+          printHelperSvc.print(sale)
         },
       )
     },
     showhomeDeliveryReceipt: () => void deliveryReceipt.open(),
     closehomeDeliveryReceipt() {
       scope.clearDeliveryTxnData()
+      serveOrder()
       void deliveryReceipt.close()
       void go('app.homeDeliveryRetail')
     },
@@ -110,7 +107,7 @@ export function orderVariants(scope: SaleScreen): OrderVariants & Modes {
     sendOrder4PaymentcounterOrder() {
       if (!scope.serverSalesDataClone.noOfItemsInCart) return
       const customer_id = rootState.customer_id_4counterOrder ?? ''
-      finish(
+      keep(
         () => salesServerApis.saveOrder4PaymentcounterOrderApi({ customer_id }),
         (newSale) => {
           scope.syncServerResult(newSale)
@@ -125,9 +122,10 @@ export function orderVariants(scope: SaleScreen): OrderVariants & Modes {
     },
     completeSale4CounterOrder() {
       const sale_id = rootState.Saleid4counterOrder ?? ''
-      finish(
-        () => salesServerApis.completeSale4CounterOrderApi({ sale_id }),
+      void scope.finishSale(
+        () => salesServerApis.completeSale4CounterOrderApi({ ...checkoutDetailsOf(scope), sale_id }),
         (sale) => {
+          forgetDetails()
           scope.syncServerResult(sale)
           scope.setReceiptFlags()
           void scope.createReceiptModalInstance()
@@ -136,8 +134,28 @@ export function orderVariants(scope: SaleScreen): OrderVariants & Modes {
     },
     closeCounterOrderReceipt() {
       scope.clearDeliveryTxnData()
-      rootState.showPaymentCounter = false
+      serveOrder()
       void go('app.counterPayment')
+    },
+
+    async completeIfOpen(request) {
+      const order = billedOrder()
+      try {
+        return await request()
+      } catch (error) {
+        const isKnown = () =>
+          order!.load().then(
+            () => true,
+            () => !rootState.isKassaroServerAvailable,
+          )
+        if (!order || !rootState.isKassaroServerAvailable || (await isKnown())) throw error
+        await salesServerApis.cancelSalesApi()
+        forgetDetails()
+        scope.clearDeliveryTxnData()
+        serveOrder()
+        void go(order.list)
+        throw closedElsewhere
+      }
     },
   }
 }

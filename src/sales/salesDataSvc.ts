@@ -3,6 +3,7 @@ import { newQueue } from '@/frame/inTurn'
 import { searchText } from '@/frame/searchText'
 import { listen } from '@/state/events'
 import { rootState } from '@/state/rootState'
+import { serveOrder } from './orderHandOver'
 import {
   salesServerApis,
   type Add2CartParams,
@@ -117,7 +118,6 @@ export const salesDataSvc = {
 const ofOneSale = [
   ...(['editSales', 'sale_id', 'editSalesInfo', 'editSaleCredit'] as const),
   ...(['sales_address', 'g_paymentType', 'tempPres', 'takeOrderCartInfo'] as const),
-  ...(['isHomeDelivery', 'iscounterOrderOrder', 'showPaymentCounter'] as const),
   ...(['isAddItemSale', 'itemObject', 'newBarcode'] as const),
 ]
 
@@ -131,6 +131,7 @@ function emptyHolders(): void {
   searchText.searchObj = { searchField: '' }
   salesDataSvc.inTurn = newQueue()
   for (const value of ofOneSale) delete rootState[value]
+  serveOrder()
 }
 
 /** The next employee's sale must not begin with the last one's customer. A session can end without a logout. */

@@ -3,7 +3,8 @@ import { isOn } from '@/documents/settingsDocument'
 import { popupButtons, showPopup } from '@/frame/popups'
 import { screenDialog } from '@/frame/screenDialog'
 import { rootState } from '@/state/rootState'
-import { backToItems } from './currentSale'
+import { backToItems, refuseDuringEdit } from './currentSale'
+import { endOrderBill } from './orderHandOver'
 import type { SaleScreen } from './saleScreen'
 import { isUniqueLine } from './uniqueUnits'
 
@@ -29,7 +30,6 @@ export interface SuspendedSales {
 }
 
 const units = 'Sale With Unique Items Cannot be suspended , You want to cancel the sale?'
-const editFirst = 'A stored sale is being edited. Finish or cancel the edit first.'
 
 const whatToDo = [
   { text: 'Cancel' },
@@ -41,17 +41,11 @@ export function suspendedSales(scope: SaleScreen): SuspendedSales {
   const list = screenDialog('Sales/suspendedSales', scope, () => scope.closeSusSales())
   const ask = (title: string, question: string) => showPopup(title, question, popupButtons.cancelOrOk)
 
-  /** The stored sale would be overwritten by whatever is sold next. */
-  function isEditing(): boolean {
-    if (rootState.sale_id) scope.showAlertPopup('Suspend Sale', editFirst)
-    return !!rootState.sale_id
-  }
-
   return {
     suspendedSalesList: [],
 
     async suspendSaleConfirm() {
-      if (isEditing()) return
+      if (refuseDuringEdit('Suspend Sale')) return
       if (scope.sale.cart?.some(isUniqueLine)) {
         if (await ask('Warning', units)) void scope.clearCart()
         return
@@ -94,7 +88,7 @@ export function suspendedSales(scope: SaleScreen): SuspendedSales {
     },
 
     async confirmUnsuspendSale(sale_id) {
-      if (isEditing()) return
+      if (refuseDuringEdit('Suspend Sale')) return
       if (await ask('Unsuspend sale', 'Are you sure you want to Unnsuspend the sale?'))
         scope.unSuspendSale(sale_id)
     },
@@ -102,6 +96,7 @@ export function suspendedSales(scope: SaleScreen): SuspendedSales {
       void scope.changeSale(
         () => salesServerApis.unSuspendSalesApi({ suspended_sale_id }),
         (sale) => {
+          endOrderBill()
           scope.closeSusSales()
           scope.syncServerResult(sale)
         },

@@ -3,7 +3,7 @@ import { isOn } from '@/documents/settingsDocument'
 import { saleOnCredit } from '@/documents/trade'
 import { printHelperSvc } from '@/printing/printHelperSvc'
 import { rootState } from '@/state/rootState'
-import { completionOf } from './checkout'
+import { checkoutDetailsOf, completionOf } from './checkout'
 import { changeOnCashOnly, isAboveTotalWithoutCash } from './creditRules'
 import { printKots } from './kitchenTickets'
 import type { SaleScreen } from './saleScreen'
@@ -37,14 +37,11 @@ export const tillCheckout = (
   },
 
   completeSale() {
-    const { payments = [], total = 0, bLocalTax } = scope.sale
+    const { payments = [], total = 0 } = scope.sale
     const credit = payments.find(({ payment_type }) => payment_type === saleOnCredit)
     if (credit && credit.payment_amount > total + 0.005)
       return scope.showErrorPopUp(invalidCredit, 'Invalid Payment')
-    const details = Object.assign(scope.tmpInvoiceCustomerDetails, completionOf(scope), {
-      state_name: bLocalTax === false ? rootState.sales_address?.state_name : undefined,
-    })
-    return scope.finishSale(() => salesServerApis.completeSaleApi(details))
+    return scope.finishSale(() => salesServerApis.completeSaleApi(checkoutDetailsOf(scope)))
   },
 
   quickPayConfirmed(amount_tendered) {

@@ -1,0 +1,68 @@
+import { counterOrderServerApis } from '@/api/counterOrderServerApis'
+import { salesServerApis, type SaleId } from '@/api/salesServerApis'
+import type { Customer } from '@/documents/person'
+import { installCommonToolkit } from '@/frame/commonControllerValidationSvc'
+import { go } from '@/frame/navigation'
+import { popupButtons, showPopup } from '@/frame/popups'
+import { customerControllerCommonSvc, customerRegister } from '@/people/customerControllerCommonSvc'
+import { customerDataSvc } from '@/people/customerDataSvc'
+import { installCustomerDetails } from '@/people/customerDetails'
+import { refuseDuringEdit } from '@/sales/currentSale'
+import { serveOrder } from '@/sales/orderHandOver'
+import { rootState, type RootState } from '@/state/rootState'
+import { install } from '@/state/scope'
+import { installOrderBills } from '../orderBills'
+import { counterOrderDataSvc } from './counterOrderDataSvc'
+
+export type CounterOrdersScope = ReturnType<typeof counterOrdersCntrlr>
+
+/** Who orders here in a hurry gives a name and a number, and is not written to. */
+const newcomers = {
+  ...customerRegister,
+  template: 'CounterOrder/customerForOrder',
+  created: undefined,
+} as const
+
+/** One counter takes the order, another takes the money. */
+export function counterOrdersCntrlr(screen: RootState) {
+  const people = installCustomerDetails(
+    customerControllerCommonSvc.loadApis(installCommonToolkit(screen), newcomers),
+  )
+  const bills = installOrderBills(people, {
+    load: salesServerApis.unsuspendCounterOrderApi,
+    invoice: 'CounterOrder/homeDeliveryInvoice',
+    looked: (Saleid4counterOrder) =>
+      serveOrder({ showPaymentCounter: rootState.showPaymentCounter, Saleid4counterOrder }),
+    bill(Saleid4counterOrder) {
+      serveOrder({ showPaymentCounter: true, Saleid4counterOrder })
+      return go('app.cart')
+    },
+  })
+  const scope = install(bills, {
+    search: '',
+
+    get customersList() {
+      return customerDataSvc.getCustomersByName().filter((one) => one.first_name || one.last_name)
+    },
+    get counterOrderData() {
+      return counterOrderDataSvc.getAllCounterOrders()
+    },
+
+    async addThisCustomer2counterOrderOrderfunc({ person_id }: Customer): Promise<void> {
+      if (refuseDuringEdit('Order Counter')) return
+      serveOrder({ iscounterOrderOrder: true, customer_id_4counterOrder: person_id })
+      await go('app.sales')
+    },
+
+    async confirmDeleteOrder(sale_id: SaleId): Promise<void> {
+      const question = 'Are you sure of deleting this order?'
+      if (!(await showPopup('Confirm', question, popupButtons.cancelOrOk))) return
+      try {
+        await counterOrderServerApis.deleteCounterOrderApi({ sale_id })
+      } catch (error) {
+        scope.handleError(error)
+      }
+    },
+  })
+  return scope
+}

@@ -1,0 +1,51 @@
+import { homeDeliveryServerApis } from '@/api/homeDeliveryServerApis'
+import type { Customer } from '@/documents/person'
+import { installCommonToolkit } from '@/frame/commonControllerValidationSvc'
+import { go } from '@/frame/navigation'
+import { screenDialog } from '@/frame/screenDialog'
+import { customerControllerCommonSvc } from '@/people/customerControllerCommonSvc'
+import { customerDataSvc } from '@/people/customerDataSvc'
+import { installCustomerDetails } from '@/people/customerDetails'
+import { refuseDuringEdit } from '@/sales/currentSale'
+import { serveOrder } from '@/sales/orderHandOver'
+import type { RootState } from '@/state/rootState'
+import { install } from '@/state/scope'
+import { installOrderBills } from '../orderBills'
+import { homeDeliveryDataSvc } from './homeDeliveryDataSvc'
+
+export type HomeDeliveryScope = ReturnType<typeof HomeDeliveryRetailCntrlr>
+
+/** Goods are packed for somebody, and paid for at the door. */
+export function HomeDeliveryRetailCntrlr(screen: RootState) {
+  const people = installCustomerDetails(customerControllerCommonSvc.loadApis(installCommonToolkit(screen)))
+  const bills = installOrderBills(people, {
+    load: homeDeliveryServerApis.loadDeliveryItemsBeforeCheckOutApi,
+    invoice: 'HomeDelivery/homeDeliveryInvoice',
+    looked: (deliverySaleid) => serveOrder({ deliverySaleid }),
+    bill(deliverySaleid) {
+      serveOrder({ isHomeDelivery: true, deliverySaleid })
+      return go('app.payment')
+    },
+  })
+  const scope = install(bills, {
+    search: '',
+
+    get customersList() {
+      return customerDataSvc.getCustomersByName()
+    },
+    get homeDeliveryData() {
+      return homeDeliveryDataSvc.getallHomeDeliveries()
+    },
+
+    async addThisCustomer2Delivery({ person_id }: Customer): Promise<void> {
+      if (refuseDuringEdit('Home Delivery')) return
+      serveOrder({ isHomeDelivery: true, customer_id_4delivery: person_id })
+      await go('app.sales')
+    },
+
+    openOrderForPayment: () => orders.open(),
+    closeOrderForPayment: () => orders.close(),
+  })
+  const orders = screenDialog('HomeDelivery/homeDeliveryOrders', scope)
+  return scope
+}

@@ -1,0 +1,66 @@
+import type { SaleId } from '@/api/salesServerApis'
+import type { SaleState } from '@/documents/openSale'
+import type { CommonToolkit } from '@/frame/commonControllerValidationSvc'
+import type { TemplateName } from '@/frame/navigationStates'
+import { popupButtons, showPopup } from '@/frame/popups'
+import { screenDialog } from '@/frame/screenDialog'
+import { refuseDuringEdit } from '@/sales/currentSale'
+import { salesDataSvc } from '@/sales/salesDataSvc'
+import type { RootState } from '@/state/rootState'
+import { install } from '@/state/scope'
+
+/** What differs between counter orders and deliveries. */
+interface Channel {
+  /** Makes an order the open sale of the server; it stays on its list until it is paid. */
+  load(order: { sale_id: SaleId }): Promise<{ data?: SaleState }>
+  /** It was only looked at, and is the open sale all the same. */
+  looked(sale_id: SaleId): void
+  /** Opens the till with it. */
+  bill(sale_id: SaleId): unknown
+  /** Shows it. */
+  invoice: TemplateName
+}
+
+const title = 'confirm Bill'
+
+/** From a list of open orders to the bill of one, or to a look at it. */
+export function installOrderBills<S extends RootState & CommonToolkit>(
+  screen: S,
+  { load, looked, bill, invoice }: Channel,
+) {
+  const dialog = screenDialog(invoice, screen)
+
+  /** False when somebody else was quicker. */
+  const open = (sale_id: SaleId): Promise<boolean> =>
+    salesDataSvc.inTurn(async () => {
+      try {
+        const { data: salesData } = await load({ sale_id })
+        if (!salesData) return false
+        const totalItems = salesData.cart.reduce((sum, { quantity }) => sum + quantity, 0)
+        const mirror = { salesData, noOfItemsInCart: salesData.cart.length, totalItems }
+        Object.assign(salesDataSvc.getAllSaleData(), mirror)
+        return true
+      } catch (error) {
+        screen.handleError(error)
+        return false
+      }
+    })
+
+  return install(screen, {
+    serverSalesDataClone: salesDataSvc.getAllSaleData(),
+
+    async confirm2Bill(sale_id: SaleId): Promise<void> {
+      if (refuseDuringEdit(title)) return
+      if (!(await showPopup(title, 'Bill these Items?', popupButtons.cancelOrOk))) return
+      if (await open(sale_id)) await bill(sale_id)
+    },
+
+    async getRecipt4Delivery(sale_id: SaleId): Promise<void> {
+      if (refuseDuringEdit(title)) return
+      if (!(await open(sale_id))) return
+      looked(sale_id)
+      await dialog.open()
+    },
+    closeInvoice: () => dialog.close(),
+  })
+}
