@@ -35,7 +35,7 @@ export interface OrderVariants {
 }
 
 const closedElsewhere =
-  'This order is no longer open: it was billed or deleted at another counter. Nothing was sold here.'
+  'This order is no longer open: it was billed already, or deleted. Please look into the detailed sales report before you sell it again.'
 
 export function orderVariants(scope: SaleScreen): OrderVariants {
   const deliveryReceipt = screenDialog('Common/homeDeliveryreceipt', scope, () =>
