@@ -295,8 +295,8 @@ export const restKeys = {
     getAllReservations: post('hotel'),
     updateSettings: post('hotel'),
   },
-  counterOrders: { deleteOrderRestApi: get() },
-  homedelivery: { deleteHomeDeliveryRestApi: get() },
+  counterOrders: { deleteOrderRestApi: get('orderCounter', ...sellers) },
+  homedelivery: { deleteHomeDeliveryRestApi: get('homeDelivery') },
   saloon: {
     addAppointment: { ...post(), ...put() },
     getAppointmentById: post(),

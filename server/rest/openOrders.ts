@@ -5,6 +5,7 @@ import { parkIfNeeded } from '../carts/suspendedSales'
 import { saleState } from '../carts/saleState'
 import { Refusal } from '../failures'
 import { transactionNumber } from '../transactionNumber'
+import { buyerNamed } from './buyers'
 import type { Handler, Handlers, RestRequest } from './request'
 import { currentSale, finishSale, saleReply, termsOf } from './saleRequest'
 
@@ -15,8 +16,8 @@ const keep =
   (kind: OrderKind): Handler =>
   async (request) => {
     const { shop, session, params } = request
-    const { customer_id = '' } = params as { customer_id?: string }
-    const sale = { ...currentSale(request), customer_id: String(customer_id) }
+    const customer_id = await buyerNamed(shop, (params as { customer_id?: string }).customer_id)
+    const sale = { ...currentSale(request), customer_id }
     const { sale_id } = await keepOrder(shop, sale, kind)
     const state = saleState(sale, await termsOf(request, sale))
     session.sale = undefined

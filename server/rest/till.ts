@@ -1,6 +1,5 @@
 import type { Item, ItemKit } from '@/documents/item'
 import type { PrescriptionDetails } from '@/documents/openSale'
-import type { Customer } from '@/documents/person'
 import { isOn, type OnOff } from '@/documents/settingsDocument'
 import { saleOnCredit } from '@/documents/trade'
 import { money, paidBy } from '../books/books'
@@ -26,6 +25,7 @@ import {
 import { saleState } from '../carts/saleState'
 import { Refusal } from '../failures'
 import { amountFrom } from './amountFrom'
+import { buyerNamed } from './buyers'
 import type { Handler, Handlers } from './request'
 import { refusingInText } from './refusals'
 import { changeSale, currentSale, finishSale, saleReply, termsOf, type SaleWork } from './saleRequest'
@@ -137,11 +137,7 @@ const setLocalTax = async ({ sale, params, booksOf, taxTerms }: SaleWork<{ bLoca
 }
 
 const setCustomer = async ({ shop, sale, params }: SaleWork<{ customer_id?: string }>) => {
-  const id = String(params.customer_id ?? '')
-  const customer = id ? await shop.maindb.get<Customer>(`customer_${id}`) : undefined
-  if (id && (!customer || customer.deleted === '1'))
-    throw new Refusal('This customer is no longer in the register')
-  sale.customer_id = id
+  sale.customer_id = await buyerNamed(shop, params.customer_id)
 }
 
 interface QuickSale extends CheckoutDetails {

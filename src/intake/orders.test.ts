@@ -1,0 +1,189 @@
+import { effectScope, type EffectScope } from 'vue'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { salesServerApis } from '@/api/salesServerApis'
+import type { OpenOrder } from '@/documents/openOrder'
+import type { Sale } from '@/documents/trade'
+import { router } from '@/frame/navigation'
+import type { StateName } from '@/frame/navigationStates'
+import { openPopups } from '@/frame/popups'
+import { startItemDataSvc } from '@/items/itemDataSvc'
+import { customerDataSvc, startCustomerDataSvc } from '@/people/customerDataSvc'
+import { SalesCntrlr, type SalesScope } from '@/sales/SalesCntrlr'
+import { startSettingsDataSvc } from '@/settings/settingsDataSvc'
+import { rootState, type RootState } from '@/state/rootState'
+import { createScope } from '@/state/scope'
+import { usePracticeShop } from '@/testing/practiceShop'
+import { storedDocument, visitor } from '../../server/testing'
+import { startCounterOrderDataSvc } from './counterOrders/counterOrderDataSvc'
+import { counterOrdersCntrlr } from './counterOrders/counterOrdersCntrlr'
+import { startHomeDeliveryDataSvc } from './deliveries/homeDeliveryDataSvc'
+import { HomeDeliveryRetailCntrlr } from './deliveries/HomeDeliveryRetailCntrlr'
+
+const { shop } = usePracticeShop(() => {
+  startSettingsDataSvc()
+  startItemDataSvc()
+  startCustomerDataSvc()
+  startCounterOrderDataSvc()
+  startHomeDeliveryDataSvc()
+})
+
+const opened = vi.spyOn(router, 'push').mockResolvedValue(undefined)
+const lastOpened = () => (opened.mock.lastCall?.[0] as { name: StateName } | undefined)?.name
+
+let screen: EffectScope | undefined
+
+/** The screen that was shown goes when the next one comes. */
+function show<Scope>(state: StateName, controller: (screen: RootState) => Scope): Scope {
+  rootState.currentState = state
+  screen?.stop()
+  screen = effectScope()
+  return screen.run(() => controller(createScope(rootState)))!
+}
+
+async function till(state: StateName = 'app.sales'): Promise<SalesScope> {
+  const scope = show(state, SalesCntrlr)
+  await answered(scope)
+  return scope
+}
+const answered = (scope: SalesScope) => scope.changeSale(() => salesServerApis.getSalesApi())
+
+async function sayYes(): Promise<unknown> {
+  await vi.waitUntil(() => openPopups.length)
+  const { text } = openPopups[0]!
+  openPopups[0]!.close(true)
+  await new Promise((resolve) => setTimeout(resolve))
+  return text
+}
+
+const anu = () => customerDataSvc.getCustomerById('3')!
+
+/** Another counter, with a login and a sale of its own. */
+async function colleague() {
+  const { logIn, call } = visitor(shop())
+  await logIn('ravi')
+  return (method: string, key: string, record?: object) => call(method, `sales/${key}`, record)
+}
+
+beforeEach(async () => {
+  openPopups.length = 0
+  await salesServerApis.cancelSalesApi()
+})
+afterEach(() => {
+  screen?.stop()
+  screen = undefined
+})
+
+async function takeOrder(): Promise<OpenOrder> {
+  const counter = show('app.counterOrder', counterOrdersCntrlr)
+  const known = counter.counterOrderData.length
+  await counter.addThisCustomer2counterOrderOrderfunc(anu())
+  expect(lastOpened()).toBe('app.sales')
+  const selling = await till()
+  await salesServerApis.addItem2CartApi({ item: 2 })
+  await answered(selling)
+  selling.sendOrder4PaymentcounterOrder()
+  await vi.waitUntil(() => lastOpened() === 'app.counterOrder')
+  await vi.waitUntil(() => counter.counterOrderData.length > known)
+  return counter.counterOrderData.at(-1)!
+}
+
+it('takes an order at one counter and the money at another', async () => {
+  const { sale_id, customer_name } = await takeOrder()
+  expect(customer_name).toBe('Anu Rao')
+
+  const counter = show('app.counterPayment', counterOrdersCntrlr)
+  void counter.confirm2Bill(sale_id)
+  expect(await sayYes()).toBe('Bill these Items?')
+  await vi.waitUntil(() => lastOpened() === 'app.cart')
+  const paying = await till('app.checkOut')
+  expect(paying).toMatchObject({ showPaymentCounter: true, sale: { customer: 'Anu Rao' } })
+  paying.addPayment('Cash', paying.sale.total!)
+  await answered(paying)
+  paying.tmpInvoiceCustomerDetails.comment = 'gift'
+  void paying.confirmCompleteSale4counterOrder()
+  await sayYes()
+  await vi.waitUntil(() => paying.bReceiptOpen)
+  const id = paying.sale.sale_id!.replace('POS ', 'sale_')
+  expect((await storedDocument<Sale>(shop(), 'maindb', id)).sales_info.comment).toBe('gift')
+
+  paying.closeReceipt()
+  expect(lastOpened()).toBe('app.counterPayment')
+  expect(rootState.showPaymentCounter).toBeFalsy()
+  await vi.waitUntil(() => !counter.counterOrderData.length)
+})
+
+it('leaves an order to whoever is quicker, and goes back to the others', async () => {
+  const { sale_id } = await takeOrder()
+  const counter = show('app.counterPayment', counterOrdersCntrlr)
+  void counter.confirm2Bill(sale_id)
+  await sayYes()
+  await vi.waitUntil(() => lastOpened() === 'app.cart')
+  const slow = await till('app.cart')
+
+  const quick = await colleague()
+  await quick('GET', 'unsuspendOrders4TwoTerminalRestApi', { sale_id })
+  expect((await quick('POST', 'quickSaleRestApi', { amount_tendered: 1000 })).status).toBe(200)
+
+  slow.doQuickSale(slow.sale.total!)
+  await sayYes()
+  expect(await sayYes()).toMatch('This order is no longer open')
+  expect(lastOpened()).toBe('app.counterPayment')
+  expect(await till()).toMatchObject({ sale: { cart: [] }, bReceiptOpen: false })
+  expect(rootState.showPaymentCounter).toBeFalsy()
+
+  void show('app.counterPayment', counterOrdersCntrlr).confirm2Bill(sale_id)
+  await sayYes()
+  expect(await sayYes()).toContain('Error While calling unsuspendCounterOrderApi')
+  expect(rootState.showPaymentCounter).toBeFalsy()
+})
+
+it('sells over the counter again once the bill of an order is given up', async () => {
+  const { sale_id } = await takeOrder()
+  const counter = show('app.counterPayment', counterOrdersCntrlr)
+  void counter.confirm2Bill(sale_id)
+  await sayYes()
+  await vi.waitUntil(() => rootState.showPaymentCounter)
+  const cart = await till('app.cart')
+  cart.DeleteItemFromCart(1)
+  await answered(cart)
+  expect(rootState.showPaymentCounter).toBeFalsy()
+
+  void counter.confirmDeleteOrder(sale_id)
+  await sayYes()
+  await vi.waitUntil(() => !counter.counterOrderData.length)
+})
+
+it('packs a delivery, and bills it at the door', async () => {
+  const deliveries = show('app.homeDeliveryRetail', HomeDeliveryRetailCntrlr)
+  await deliveries.addThisCustomer2Delivery(anu())
+  let selling = await till()
+  await salesServerApis.addItem2CartApi({ item: 2 })
+  // Back for something that was forgotten, more than once.
+  for (const state of ['app.cart', 'app.sales', 'app.cart'] as const) selling = await till(state)
+  expect(selling.isHomeDelivery).toBe(true)
+  const { total } = selling.sale
+  selling.send4Deliver()
+  await answered(selling)
+  expect(selling).toMatchObject({ homeDeliveryTotal: total })
+  selling.closehomeDeliveryReceipt()
+  expect(lastOpened()).toBe('app.homeDeliveryRetail')
+  await vi.waitUntil(() => deliveries.homeDeliveryData.length)
+
+  const { sale_id } = deliveries.homeDeliveryData[0]!
+  void show('app.homeDeliveryRetail', HomeDeliveryRetailCntrlr).confirm2Bill(sale_id)
+  await sayYes()
+  await vi.waitUntil(() => lastOpened() === 'app.payment')
+  const door = await till('app.payment')
+  door.addPayment('Cash', total!)
+  await answered(door)
+  void door.confirmDeliveryCompleteSale()
+  await sayYes()
+  await vi.waitUntil(() => door.sale.sale_id)
+  const id = door.sale.sale_id!.replace('POS ', 'sale_')
+  const { sales_info } = await storedDocument<Sale>(shop(), 'maindb', id)
+  expect(sales_info).toMatchObject({ bHomeDelivery: true, customer: 'Anu Rao' })
+  await vi.waitUntil(() => !deliveries.homeDeliveryData.length)
+
+  show('app.items', (items) => items)
+  await vi.waitUntil(() => !rootState.isHomeDelivery)
+})
