@@ -170,6 +170,12 @@ it('packs a delivery, and bills it at the door', async () => {
   await vi.waitUntil(() => deliveries.homeDeliveryData.length)
 
   const { sale_id } = deliveries.homeDeliveryData[0]!
+  // Whose receipt was looked at must not get the goods of the next one.
+  await deliveries.getRecipt4Delivery(sale_id)
+  expect(deliveries.serverSalesDataClone.salesData.customer).toBe('Anu Rao')
+  await deliveries.addThisCustomer2Delivery(customerDataSvc.getAllCustomers()[0]!)
+  expect((await till()).sale.cart).toEqual([])
+
   void show('app.homeDeliveryRetail', HomeDeliveryRetailCntrlr).confirm2Bill(sale_id)
   await sayYes()
   await vi.waitUntil(() => lastOpened() === 'app.payment')

@@ -3,7 +3,7 @@ import { salesServerApis, type SaleId } from '@/api/salesServerApis'
 import { rootState } from '@/state/rootState'
 
 /** What the order screens hand over when they open the till. */
-interface OrderHandOver {
+export interface OrderHandOver {
   /** A counter order is taken, for this customer. */
   iscounterOrderOrder?: boolean
   customer_id_4counterOrder?: string

@@ -7,10 +7,10 @@ import { popupButtons, showPopup } from '@/frame/popups'
 import { customerControllerCommonSvc, customerRegister } from '@/people/customerControllerCommonSvc'
 import { customerDataSvc } from '@/people/customerDataSvc'
 import { installCustomerDetails } from '@/people/customerDetails'
-import { refuseDuringEdit } from '@/sales/currentSale'
 import { serveOrder } from '@/sales/orderHandOver'
 import { rootState, type RootState } from '@/state/rootState'
 import { install } from '@/state/scope'
+import { fillOrder } from '../fillOrder'
 import { installOrderBills } from '../orderBills'
 import { counterOrderDataSvc } from './counterOrderDataSvc'
 
@@ -48,11 +48,8 @@ export function counterOrdersCntrlr(screen: RootState) {
       return counterOrderDataSvc.getAllCounterOrders()
     },
 
-    async addThisCustomer2counterOrderOrderfunc({ person_id }: Customer): Promise<void> {
-      if (refuseDuringEdit('Order Counter')) return
-      serveOrder({ iscounterOrderOrder: true, customer_id_4counterOrder: person_id })
-      await go('app.sales')
-    },
+    addThisCustomer2counterOrderOrderfunc: ({ person_id }: Customer) =>
+      fillOrder(scope, 'Order Counter', { iscounterOrderOrder: true, customer_id_4counterOrder: person_id }),
 
     async confirmDeleteOrder(sale_id: SaleId): Promise<void> {
       const question = 'Are you sure of deleting this order?'

@@ -6,10 +6,10 @@ import { screenDialog } from '@/frame/screenDialog'
 import { customerControllerCommonSvc } from '@/people/customerControllerCommonSvc'
 import { customerDataSvc } from '@/people/customerDataSvc'
 import { installCustomerDetails } from '@/people/customerDetails'
-import { refuseDuringEdit } from '@/sales/currentSale'
 import { serveOrder } from '@/sales/orderHandOver'
 import type { RootState } from '@/state/rootState'
 import { install } from '@/state/scope'
+import { fillOrder } from '../fillOrder'
 import { installOrderBills } from '../orderBills'
 import { homeDeliveryDataSvc } from './homeDeliveryDataSvc'
 
@@ -37,11 +37,8 @@ export function HomeDeliveryRetailCntrlr(screen: RootState) {
       return homeDeliveryDataSvc.getallHomeDeliveries()
     },
 
-    async addThisCustomer2Delivery({ person_id }: Customer): Promise<void> {
-      if (refuseDuringEdit('Home Delivery')) return
-      serveOrder({ isHomeDelivery: true, customer_id_4delivery: person_id })
-      await go('app.sales')
-    },
+    addThisCustomer2Delivery: ({ person_id }: Customer) =>
+      fillOrder(scope, 'Home Delivery', { isHomeDelivery: true, customer_id_4delivery: person_id }),
 
     openOrderForPayment: () => orders.open(),
     closeOrderForPayment: () => orders.close(),
