@@ -25,6 +25,7 @@ interface AddedFields {
     categoryProfiles?: { categories: number[]; printer: string }[]
   }
   enableSMS: { smsAfterAddingCustomer?: OnOff; smsMessageAfterAddingCustomer?: string }
+  salesConfig: { pProfileId?: number | string }
   paperReceipt: { barcodeGenerateIfEmpty?: OnOff }
   barcode: Partial<
     Record<

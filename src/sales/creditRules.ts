@@ -53,7 +53,7 @@ export const pickRefusal = (what: string, { first_name, last_name }: Person): st
 export const bold = (title: string) => markup`<b>${title}</b>`
 
 /** Whole paise: sums of binary fractions are compared as the money they stand for. */
-const paise = (amount: number): number => Math.round(amount * 100)
+export const paise = (amount: number): number => Math.round(amount * 100)
 
 const onCredit = (payments: readonly Payment[], type: string) =>
   payments.filter(({ payment_type }) => payment_type === type)

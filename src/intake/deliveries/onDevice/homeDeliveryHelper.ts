@@ -1,0 +1,59 @@
+import type { Customer } from '@/documents/person'
+import { isOn, type SettingsDocument } from '@/documents/settingsDocument'
+import { saleOnCredit, type Payment } from '@/documents/trade'
+import { utilsSvc } from '@/frame/utilsSvc'
+import { employeeDataSvc } from '@/people/employeeDataSvc'
+import { paise } from '@/sales/creditRules'
+import { AppSettingDataSvc } from '@/settings/AppSettingDataSvc'
+import type { HomeDeliveryOrder, SaleDoc } from './deliveryOrder'
+
+/** New delivery orders and sales, and who may owe for them. */
+export const homeDeliveryHelper = {
+  initializeSaleDoc(settings: SettingsDocument, employee_id: string): SaleDoc {
+    const { first_name = '', last_name = '' } = employeeDataSvc.getEmployeeDetailsByName(employee_id)
+    return {
+      sales_info: {
+        pProfileId: settings.salesConfig.pProfileId,
+        sale_time: String(Date.now()),
+        employee_id,
+        comment: '',
+        round_off_method: settings.numberFormat.roundOffMethod,
+        globalDiscountInfo: { amt: 0, percent: 0, discountMethod: settings.salesConfig.discountMethod },
+      },
+      ui: {
+        print_after_sale: isOn(settings.serverPrinter.printReceiptByDefault),
+        allSerialnumbers: [],
+        allIMEINumbers: [],
+        maxLine: 0,
+      },
+      fullInfo: {
+        employeeFullName: first_name + last_name,
+        profile: AppSettingDataSvc.getProfileById(Number(settings.taxProfile.id)),
+        applicationSettings: settings,
+      },
+      payments: [],
+      sale_items: [],
+      bSuccess: false,
+      message: '',
+      sale_id: 0,
+    }
+  },
+  initializeSaleDocFromExistingDoc: (sale: SaleDoc): SaleDoc => utilsSvc.clone(sale),
+
+  initializeHDDoc: (settings: SettingsDocument, employee_id: string): Omit<HomeDeliveryOrder, '_id'> => ({
+    orderStatus: '',
+    saleDoc: homeDeliveryHelper.initializeSaleDoc(settings, employee_id),
+  }),
+  initializeHDDocFromExistingDoc: (order: HomeDeliveryOrder): HomeDeliveryOrder => utilsSvc.clone(order),
+
+  isCreditPaymentAllowed: ({ allow_credit }: Customer): boolean => allow_credit === 'Allow',
+  /** With what was bought on credit before, in this sale and now. */
+  creditLimitGood: (customer: Customer | undefined, added: number, more: number): boolean =>
+    !!customer &&
+    paise(Number(customer.credit_balance) + added + more) <= paise(Number(customer.credit_limit)),
+  getTotalCreditAmt: (payments: readonly Payment[]): number =>
+    payments.reduce(
+      (sum, { payment_type, payment_amount }) => sum + (payment_type === saleOnCredit ? payment_amount : 0),
+      0,
+    ),
+}
