@@ -5,6 +5,12 @@ export const panOf = (gstin = ''): string => gstin.slice(2, 12)
 
 export const isEmail = (text: string): boolean => /^[^\s@]+@[^\s@]+$/.test(text)
 
+export const hasWrongEmail = ({ email }: Partial<Person>): boolean => !!email && !isEmail(email)
+
+/** What somebody has to have at least. */
+export const isNamed = ({ first_name, last_name, phone_number }: Partial<Person>): boolean =>
+  !!first_name && !!last_name && !!phone_number
+
 const dates: readonly string[] = ['customer_since', 'birth_date', 'anniversary']
 
 /** As far as somebody who edits it can tell: an empty field is none, and a date counts in whatever form it stands. */
