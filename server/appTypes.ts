@@ -10,4 +10,9 @@ export const appTypes = {
 
 export type AppType = keyof typeof appTypes
 
-export const isAppType = (text: string): text is AppType => Object.hasOwn(appTypes, text)
+/** What a practice shop can be opened as. A salon is a retail shop that takes appointments. */
+export type ShopKind = AppType | 'salon'
+
+export const shopKinds: ShopKind[] = [...(Object.keys(appTypes) as AppType[]), 'salon']
+
+export const appTypeOf = (kind: ShopKind): AppType => (kind === 'salon' ? 'retail' : kind)

@@ -1,7 +1,7 @@
 import { ClassicLevel } from 'classic-level'
 import { chmodSync, existsSync, mkdirSync, readFileSync, renameSync, rmSync } from 'node:fs'
 import { join } from 'node:path'
-import type { AppType } from './appTypes'
+import type { AppType, ShopKind } from './appTypes'
 import { StartFailure } from './failures'
 import { startingShop } from './seed'
 import type { Sessions } from './sessions'
@@ -11,6 +11,7 @@ import { Storage, type ShopData } from './storage'
 /** What the REST modules work with. */
 export interface Shop extends ShopData {
   appType: AppType
+  kind: ShopKind
   folder: string
   port: number
   databasePort: number
@@ -25,12 +26,12 @@ export interface Shop extends ShopData {
 
 export const databaseNames = ['coredb', 'users', 'maindb'] as const
 
-export async function openData(folder: string, appType: AppType, fresh: boolean): Promise<Storage> {
+export async function openData(folder: string, kind: ShopKind, fresh: boolean): Promise<Storage> {
   const databases = join(folder, 'databases')
   let storage: Storage | undefined
   try {
     if (fresh) await deleteUnused(databases)
-    if (!existsSync(databases)) await createShop(databases, appType)
+    if (!existsSync(databases)) await createShop(databases, kind)
     storage = await Storage.open(databases)
     if (storage.registers.isMissing) await takeOver(storage, databases)
     if (!(await storage.coredb.get(settingsId))) throw new Error('the settings are missing')
@@ -45,12 +46,12 @@ export async function openData(folder: string, appType: AppType, fresh: boolean)
 const ownersAlone = 0o700
 
 /** Built under another name: a first start that is interrupted leaves no half of a shop. */
-async function createShop(databases: string, appType: AppType): Promise<void> {
+async function createShop(databases: string, kind: ShopKind): Promise<void> {
   const building = `${databases}.new`
   await deleteUnused(building)
   mkdirSync(building, { recursive: true, mode: ownersAlone })
   const storage = await Storage.open(building, true)
-  const start = startingShop(appType)
+  const start = startingShop(kind)
   await storage.alone(async () => {
     for (const name of databaseNames) storage[name].saveAll(start[name])
     await storage.registers.startOver(start.passwords, start.lastNumbers)
@@ -107,8 +108,8 @@ function sentenceFor(error: Error, folder: string): string {
  * The starting documents again, under clients that may be in the middle of a pull: see `Store.replaceAll`. Design
  * documents come first in each database: a client's feeds wait for them only a short time.
  */
-export async function resetData(data: ShopData, appType: AppType): Promise<void> {
-  const start = startingShop(appType)
+export async function resetData(data: ShopData, kind: ShopKind): Promise<void> {
+  const start = startingShop(kind)
   for (const name of databaseNames) {
     await data[name].replaceAll(start[name])
     await data[name].forgetCheckpoints()

@@ -1,5 +1,5 @@
 import { join } from 'node:path'
-import { appTypes, isAppType } from './appTypes'
+import { shopKinds } from './appTypes'
 import { StartFailure } from './failures'
 import { orderMailPort } from './orderMail'
 import { demoLogins } from './seed'
@@ -16,15 +16,12 @@ function portFrom(name: string, text: string | undefined): number | undefined {
 }
 
 async function main(words: string[]): Promise<void> {
-  const appType = words.find((word) => !word.startsWith('--')) ?? 'pharmacy'
-  if (!isAppType(appType)) {
-    throw new StartFailure(
-      `There is no shop type "${appType}"; choose from ${Object.keys(appTypes).join(', ')}`,
-    )
-  }
+  const asked = words.find((word) => !word.startsWith('--')) ?? 'pharmacy'
+  const kind = shopKinds.find((kind) => kind === asked)
+  if (!kind) throw new StartFailure(`There is no shop type "${asked}"; choose from ${shopKinds.join(', ')}`)
   const shop = await startShop({
-    appType,
-    dataFolder: join(SHOP_DATA, appType),
+    kind,
+    dataFolder: join(SHOP_DATA, kind),
     port: portFrom('SHOP_PORT', SHOP_PORT),
     databasePort: portFrom('SHOP_DB_PORT', SHOP_DB_PORT),
     host: SHOP_HOST,
@@ -34,7 +31,7 @@ async function main(words: string[]): Promise<void> {
 
   const logins = Object.entries(demoLogins).map(([name, password]) => `${name} / ${password}`)
   console.log(
-    `The ${appType} shop is open: ${shop.pageUrl}\nLog in as ${logins.join(' or ')}. Ctrl+C closes it.`,
+    `The ${kind} shop is open: ${shop.pageUrl}\nLog in as ${logins.join(' or ')}. Ctrl+C closes it.`,
   )
 
   for (const signal of ['SIGINT', 'SIGTERM'] as const) {

@@ -2,7 +2,7 @@ import type { Server } from 'node:http'
 import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { Server as PushServer } from 'socket.io'
-import { appTypes, type AppType } from './appTypes'
+import { appTypeOf, appTypes, type AppType, type ShopKind } from './appTypes'
 import { openData, type Shop } from './data'
 import { createDatabaseServer } from './databaseServer'
 import { StartFailure } from './failures'
@@ -14,6 +14,8 @@ import { createWebServer } from './webServer'
 
 export interface ShopOptions {
   appType?: AppType
+  /** What a new shop is filled as, where that is more than its app type. */
+  kind?: ShopKind
   /** Where the shop's data stays between runs. */
   dataFolder: string
   /** The app type's own port by default; 0 takes any free one of those on which clients look for shops. */
@@ -63,8 +65,9 @@ export async function startShop(options: ShopOptions): Promise<RunningShop> {
 const clientFolder = process.env.SHOP_CLIENT ?? join(fileURLToPath(import.meta.url), '../../dist')
 
 async function openShop(options: ShopOptions, restart: () => void) {
-  const { appType = 'pharmacy', dataFolder, host = '127.0.0.1' } = options
-  const data = await openData(dataFolder, appType, options.fresh ?? false)
+  const { kind = options.appType ?? 'pharmacy', dataFolder, host = '127.0.0.1' } = options
+  const appType = appTypeOf(kind)
+  const data = await openData(dataFolder, kind, options.fresh ?? false)
   const { maindb, coredb, users, carts, registers, repeats, alone } = data
   const shop: Shop = {
     maindb,
@@ -76,6 +79,7 @@ async function openShop(options: ShopOptions, restart: () => void) {
     alone,
     sessions: new Sessions(),
     appType,
+    kind,
     folder: dataFolder,
     port: 0,
     databasePort: 0,

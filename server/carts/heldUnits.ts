@@ -1,3 +1,4 @@
+import { isDead } from '@/documents/appointment'
 import type { Inventory, UniqueUnit } from '@/documents/stock'
 import { isHeldIn, numbersOf, unitName } from '@/items/units/uniqueUnits'
 import type { Books } from '../books/books'
@@ -8,7 +9,7 @@ import type { SuspendedSale } from './suspendedSales'
 
 const byUnit: Lookup<SuspendedSale> = {
   type: 'suspendedSale_',
-  keysOf: ({ sales_items }) => sales_items.flatMap(numbersOf),
+  keysOf: ({ status, sales_items }) => (isDead(status) ? [] : sales_items.flatMap(numbersOf)),
 }
 
 /** A unit is held by whoever has it in a cart or in a suspended sale. */

@@ -1,9 +1,11 @@
 import type { OpenOrder } from '@/documents/openOrder'
+import { isDead } from '@/documents/appointment'
 import { sumOf } from '../books/books'
 import type { Shop } from '../data'
 import { Refusal } from '../failures'
 import { readSettings } from '../settings'
 import { printedTime } from '../shopTime'
+import { isAppointment } from './appointments'
 import type { OpenSale } from './openSale'
 import { openedAgain, putAside, type SuspendedSale } from './suspendedSales'
 
@@ -28,7 +30,7 @@ export async function keepOrder(shop: Shop, sale: OpenSale, kind: OrderKind): Pr
 
 async function findOrder({ maindb }: Shop, id: string): Promise<SuspendedSale> {
   const order = await maindb.get<SuspendedSale>(id)
-  if (!order) throw new Refusal('This order is no longer open')
+  if (!order || isDead(order.status)) throw new Refusal('This order is no longer open')
   return order
 }
 
@@ -41,7 +43,9 @@ export async function openOrder(shop: Shop, sale_id: number, kind: OrderKind) {
 
 /** When it is billed, whichever way, or deleted. Whoever comes second is refused. */
 export async function takeOrderAway(shop: Shop, id: string): Promise<OrderKind> {
-  const { sale_id, status } = await findOrder(shop, id)
-  shop.maindb.remove(id, `${status}_${sale_id}`)
+  const order = await findOrder(shop, id)
+  const { sale_id, status } = order
+  shop.maindb.remove(id)
+  if (!isAppointment(order)) shop.maindb.remove(`${status}_${sale_id}`)
   return status as OrderKind
 }

@@ -57,7 +57,10 @@ export function addToSale(sale: OpenSale, books: Books, added: Addition, terms: 
   if (hasUniqueNumbers(info) && !unit) throw new Refusal(`Please choose the unit of ${info.name}`)
   const isOwn = !!unit && isHeldIn(unit, sale.edited?.sale_items ?? [])
   if (unit && !isOwn && sale.mode !== 'return') checkNotSold(books, added.item_id, unit)
-  const known = sale.lines.find((line) => line.item_id === added.item_id && line.stockKey === stockKey)
+  // Each appointment has a line of its own: the next one is at another time.
+  const known = sale.lines.find(
+    (line) => line.item_id === added.item_id && line.stockKey === stockKey && !line.appointmentData,
+  )
   if (known && !hasUniqueNumbers(info)) {
     known.quantity_purchased = withoutNoise(known.quantity_purchased + quantity)
     return

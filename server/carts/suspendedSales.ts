@@ -1,7 +1,9 @@
 import { fullName, type Customer } from '@/documents/person'
 import type { StoredDocument } from '@/documents/storedDocument'
+import { isDead } from '@/documents/appointment'
 import type { Shop } from '../data'
 import { Refusal } from '../failures'
+import { isAppointment, parked } from './appointments'
 import type { OpenLine, OpenSale } from './openSale'
 
 /** A parked sale. Orders that wait for their bill are of the same type, with another `status`. */
@@ -12,20 +14,21 @@ export interface SuspendedSale extends StoredDocument {
   sales_info: Omit<OpenSale, 'lines'> & { customer: string; sale_time: number }
 }
 
-const status = 'suspended'
+const orderInHand = 'An order is being billed: please finish or cancel that first'
 
 /** Keeps everything of a sale that waits; whoever continues it has it all again. */
 export async function putAside(
   { maindb, registers }: Shop,
   sale: OpenSale,
   kind: string,
+  knownId?: number,
 ): Promise<SuspendedSale> {
   if (sale.edited) throw new Refusal('A stored sale is being edited: please finish or cancel that first')
-  if (sale.order) throw new Refusal('An order is being billed: please finish or cancel that first')
+  if (sale.order) throw new Refusal(orderInHand)
   if (!sale.lines.length) throw new Refusal('The sale is empty')
   const { lines, ...rest } = sale
   const customer = sale.customer_id && (await maindb.get<Customer>(`customer_${sale.customer_id}`))
-  const sale_id = registers.nextNumber('suspendedSale')
+  const sale_id = knownId ?? registers.nextNumber('suspendedSale')
   const suspended: SuspendedSale = {
     _id: `suspendedSale_${sale_id}`,
     sale_id,
@@ -37,7 +40,15 @@ export async function putAside(
   return suspended
 }
 
-export const suspend = (shop: Shop, sale: OpenSale) => putAside(shop, sale, status)
+/** An appointment that was taken up keeps its place in the calendar, with what was changed. */
+export async function suspend(shop: Shop, sale: OpenSale): Promise<SuspendedSale> {
+  const { order, ...changed } = sale
+  if (!order) return putAside(shop, sale, parked)
+  const appointment = await shop.maindb.get<SuspendedSale>(order)
+  if (!appointment || !isAppointment(appointment)) throw new Refusal(orderInHand)
+  const isStillOne = changed.lines.some(({ appointmentData }) => appointmentData)
+  return putAside(shop, changed, isStillOne ? appointment.status : parked, appointment.sale_id)
+}
 
 /** Before another sale takes the place of this one. Edits and orders are given up: they are stored as they were. */
 export async function parkIfNeeded(shop: Shop, sale: OpenSale | undefined): Promise<void> {
@@ -52,7 +63,7 @@ export function openedAgain({ sales_info, sales_items }: SuspendedSale): OpenSal
 export async function allSuspended({ maindb }: Shop) {
   const all = await maindb.all<SuspendedSale>('suspendedSale_')
   return all
-    .filter((sale) => sale.status === status)
+    .filter((sale) => sale.status === parked && !isAppointment(sale))
     .map(({ sale_id, sales_info }) => ({
       sale_id,
       sale_time: new Date(sales_info.sale_time).toISOString(),
@@ -62,10 +73,21 @@ export async function allSuspended({ maindb }: Shop) {
     }))
 }
 
-/** Takes a suspended sale off the list. */
-export async function takeUp({ maindb }: Shop, sale_id: number): Promise<OpenSale> {
+async function waiting({ maindb }: Shop, sale_id: number): Promise<SuspendedSale> {
   const suspended = await maindb.get<SuspendedSale>(`suspendedSale_${sale_id}`)
-  if (suspended?.status !== status) throw new Refusal('This sale is no longer suspended')
-  maindb.remove(suspended._id)
+  const waits = suspended && (suspended.status === parked || isAppointment(suspended))
+  if (!waits || isDead(suspended.status)) throw new Refusal('This sale is no longer suspended')
+  return suspended
+}
+
+/** Takes a suspended sale off the list. An appointment stays in the calendar until it is billed. */
+export async function takeUp(shop: Shop, sale_id: number): Promise<OpenSale> {
+  const suspended = await waiting(shop, sale_id)
+  if (isAppointment(suspended)) return { ...openedAgain(suspended), order: suspended._id }
+  shop.maindb.remove(suspended._id)
   return openedAgain(suspended)
+}
+
+export async function deleteSuspended(shop: Shop, sale_id: number): Promise<void> {
+  shop.maindb.remove((await waiting(shop, sale_id))._id)
 }

@@ -40,7 +40,7 @@ async function addEmployees(shop: Shop, times: number): Promise<void> {
 
 export const demoApp: Handlers = {
   async 'demoApp/resetKassaroDbs'({ shop }) {
-    await resetData(shop, shop.appType)
+    await resetData(shop, shop.kind)
     return { message: 'The shop begins again' }
   },
 
@@ -50,7 +50,7 @@ export const demoApp: Handlers = {
       count(counts, field),
     )
     const employees = count(counts, 'employees')
-    await simulate(shop, shop.appType, (simulation) => {
+    await simulate(shop, shop.kind, (simulation) => {
       repeat(suppliers!, () => simulation.addSupplier())
       repeat(customers!, () => simulation.addCustomer(Date.now()))
       repeat(items!, () => simulation.addItem(Date.now()))
@@ -67,7 +67,7 @@ export const demoApp: Handlers = {
       count(counts, 'receiveDuration', 30),
     ]
     const now = Date.now()
-    await simulate(shop, shop.appType, (simulation) => {
+    await simulate(shop, shop.kind, (simulation) => {
       simulation.trade(now - purchaseDays * day, now, 0, purchases)
       simulation.trade(now - salesDays * day, now, sales, 0)
     })
@@ -85,7 +85,7 @@ export const demoApp: Handlers = {
     if (days * (of('salesTxnADay') + of('receiveTxnADay') + of('itemsAday')) > mostAtOnce) {
       throw new Refusal('This is too much time for so much trade')
     }
-    await simulate(shop, shop.appType, (simulation) => {
+    await simulate(shop, shop.kind, (simulation) => {
       const start = Date.now() - days * day
       repeat(of('iSuppliers'), () => simulation.addSupplier())
       repeat(of('iCustomers'), () => simulation.addCustomer(start))

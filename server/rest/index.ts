@@ -18,6 +18,7 @@ import { purchases } from './purchases'
 import type { Handlers } from './request'
 import { reports } from './reports'
 import { returns } from './returns'
+import { saloon } from './saloon'
 import { stock } from './stock'
 import { storedPurchases } from './storedPurchases'
 import { storedSales } from './storedSales'
@@ -48,6 +49,7 @@ export const handlers: Handlers = {
   ...purchases,
   ...reports,
   ...returns,
+  ...saloon,
   ...stock,
   ...storedPurchases,
   ...storedSales,

@@ -1,4 +1,4 @@
-import { allSuspended, parkIfNeeded, suspend, takeUp } from '../carts/suspendedSales'
+import { allSuspended, deleteSuspended, parkIfNeeded, suspend, takeUp } from '../carts/suspendedSales'
 import { Refusal } from '../failures'
 import { transactionNumber } from '../transactionNumber'
 import type { Handlers } from './request'
@@ -30,7 +30,7 @@ export const suspendedSales: Handlers = {
   }),
 
   async 'sales/deleteSuspendedSale'({ shop, params }) {
-    await takeUp(shop, transactionNumber((params as Named).suspended_sale_id))
+    await deleteSuspended(shop, transactionNumber((params as Named).suspended_sale_id))
     return { message: 'Suspended sale deleted' }
   },
 }

@@ -1,5 +1,5 @@
 import { defaultSettings } from '@/documents/defaultSettings'
-import type { AppType } from '../appTypes'
+import { appTypeOf, type ShopKind } from '../appTypes'
 import { Books, type Seller } from '../books/books'
 import { settingsId } from '../settings'
 import type { Doc } from '../store'
@@ -11,6 +11,7 @@ import { addMasters } from './masters'
 import { randomFrom } from './random'
 import { Simulation, startOfDay } from './simulation'
 import { places } from './places'
+import { addAppointments, stylists } from './salon'
 import { stateCodes } from './stateCodes'
 import { addTrackedGoods } from './trackedGoods'
 
@@ -35,11 +36,12 @@ export const sellers: Seller[] = [
 const day = 86_400_000
 
 /** What a new shop has: a small believable past of two months, up to yesterday. */
-export function startingShop(appType: AppType, now = Date.now()): StartingShop {
+export function startingShop(kind: ShopKind, now = Date.now()): StartingShop {
+  const appType = appTypeOf(kind)
   const books = new Books()
   const numbers = { person: 0, item: 0 } as Record<string, number>
   const nextNumber = (type: string) => (numbers[type] = (numbers[type] ?? 0) + 1)
-  const catalogue = catalogues[appType]
+  const catalogue = catalogues[kind]
   const today = startOfDay(now)
   const opening = today - 62 * day
 
@@ -63,9 +65,12 @@ export function startingShop(appType: AppType, now = Date.now()): StartingShop {
   for (let count = 0; count < 160; count++) simulation.addCustomer(opening)
   const goods = catalogue.categories.flatMap(({ items }) => Object.keys(items))
   for (let count = 0; count < goods.length; count++) simulation.addItem(opening)
-  if (appType === 'retail') addTrackedGoods(books, nextNumber, sellers[0]!, opening)
+  if (kind === 'retail') addTrackedGoods(books, nextNumber, sellers[0]!, opening)
   books.add(...(places[appType] ?? []))
-  simulation.trade(today - 60 * day, today, 800, 24)
+  if (kind === 'salon') {
+    simulation.trade(today - 60 * day, today - 28 * day, 300, 24)
+    addAppointments(books, randomFrom(2), nextNumber, sellers[0]!, today)
+  } else simulation.trade(today - 60 * day, today, 800, 24)
 
   const ravi = {
     name: 'ravi',
@@ -74,7 +79,12 @@ export function startingShop(appType: AppType, now = Date.now()): StartingShop {
     last_name: 'Kumar',
     phone_number: '9800000001',
   }
-  const employees = [administrator(appType), salesPerson(appType, ravi)]
+  const others = kind === 'salon' ? stylists : []
+  const employees = [
+    administrator(appType),
+    salesPerson(appType, ravi),
+    ...others.map((stylist, index) => salesPerson(appType, { ...stylist, person_id: String(index + 3) })),
+  ]
   const maindb: Doc[] = [
     ...['birthday', 'anniversary', 'bbc', 'custom'].map(templateType),
     { _id: 'loyalty' },

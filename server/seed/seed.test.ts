@@ -1,7 +1,7 @@
 // @vitest-environment node
 import { describe, expect, it } from 'vitest'
 import { startingShop } from './'
-import { appTypes, type AppType } from '../appTypes'
+import { shopKinds, type ShopKind } from '../appTypes'
 import type { Item } from '@/documents/item'
 import type { Person } from '@/documents/person'
 import type { Inventory } from '@/documents/stock'
@@ -10,8 +10,8 @@ import type { Doc } from '../store'
 
 const today = Date.UTC(2026, 11, 24)
 
-function shopOf(appType: AppType) {
-  const docs = new Map(startingShop(appType, today).maindb.map((doc) => [doc._id, doc]))
+function shopOf(kind: ShopKind) {
+  const docs = new Map(startingShop(kind, today).maindb.map((doc) => [doc._id, doc]))
   return {
     get: <T extends Doc>(id: string) => docs.get(id) as T,
     ofType: <T extends Doc>(type: string) =>
@@ -55,26 +55,23 @@ describe('the known figures of the pharmacy', () => {
   })
 })
 
-it.each(Object.keys(appTypes) as AppType[])(
-  '%s: stock, credit and prices agree with what was traded',
-  (appType) => {
-    const shop = shopOf(appType)
-    for (const { _id, quantity, stock, transactions } of shop.ofType<Inventory>('inventory')) {
-      const sum = (numbers: number[]) => numbers.reduce((total, number) => total + number, 0)
-      expect(sum(Object.values(stock).map((line) => line.quantity)), _id).toBe(quantity)
-      expect(sum(Object.values(transactions).map((move) => move.trans_inventory)), _id).toBe(quantity)
-      const { batches } = shop.get<Item>(_id.replace('inventory', 'item'))
-      expect(Object.keys(batches).sort(), _id).toEqual(Object.keys(stock).sort())
-    }
-    const owed: Record<string, number> = {}
-    for (const { sales_info, payments } of shop.ofType<Sale>('sale')) {
-      const { customer_id, pending_amount, total, sale_time } = sales_info
-      owed[customer_id] = (owed[customer_id] ?? 0) + pending_amount
-      expect(payments.reduce((sum, payment) => sum + payment.payment_amount, 0)).toBeCloseTo(total)
-      expect(sale_time).toBeLessThan(today)
-    }
-    for (const { person_id, credit_balance } of shop.ofType<Person>('customer')) {
-      if (person_id) expect(credit_balance).toBeCloseTo(owed[person_id] ?? 0)
-    }
-  },
-)
+it.each(shopKinds)('%s: stock, credit and prices agree with what was traded', (kind) => {
+  const shop = shopOf(kind)
+  for (const { _id, quantity, stock, transactions } of shop.ofType<Inventory>('inventory')) {
+    const sum = (numbers: number[]) => numbers.reduce((total, number) => total + number, 0)
+    expect(sum(Object.values(stock).map((line) => line.quantity)), _id).toBe(quantity)
+    expect(sum(Object.values(transactions).map((move) => move.trans_inventory)), _id).toBe(quantity)
+    const { batches } = shop.get<Item>(_id.replace('inventory', 'item'))
+    expect(Object.keys(batches).sort(), _id).toEqual(Object.keys(stock).sort())
+  }
+  const owed: Record<string, number> = {}
+  for (const { sales_info, payments } of shop.ofType<Sale>('sale')) {
+    const { customer_id, pending_amount, total, sale_time } = sales_info
+    owed[customer_id] = (owed[customer_id] ?? 0) + pending_amount
+    expect(payments.reduce((sum, payment) => sum + payment.payment_amount, 0)).toBeCloseTo(total)
+    expect(sale_time).toBeLessThan(today)
+  }
+  for (const { person_id, credit_balance } of shop.ofType<Person>('customer')) {
+    if (person_id) expect(credit_balance).toBeCloseTo(owed[person_id] ?? 0)
+  }
+})

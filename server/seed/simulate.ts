@@ -1,4 +1,4 @@
-import type { AppType } from '../appTypes'
+import type { ShopKind } from '../appTypes'
 import { Books } from '../books/books'
 import type { ShopData } from '../storage'
 import { catalogues } from './catalogues'
@@ -12,7 +12,7 @@ const types = ['unit_', 'tax_', 'customer_', 'supplier_', 'item_', 'inventory_']
 /** Lets more happen in a shop that is there already, and writes it. */
 export async function simulate(
   { maindb, registers }: ShopData,
-  appType: AppType,
+  kind: ShopKind,
   happen: (simulation: Simulation) => void,
 ): Promise<void> {
   const known = await Promise.all(types.map((type) => maindb.all(type)))
@@ -21,7 +21,7 @@ export async function simulate(
   const nextNumber = (type: string) => (numbers[type] = (numbers[type] ?? 0) + 1)
   // Another seed each time, or the same people would come again.
   const random = randomFrom(Object.values(numbers).reduce((sum, number) => sum + number, 0))
-  happen(new Simulation(books, catalogues[appType], random, nextNumber, sellers))
+  happen(new Simulation(books, catalogues[kind], random, nextNumber, sellers))
 
   registers.countUsed(numbers)
   maindb.saveAll(books.changes())

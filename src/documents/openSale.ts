@@ -1,3 +1,4 @@
+import type { ServiceLine } from './appointment'
 import type { PercentEntry, Payment, PrescriptionDetails, WalkInCustomer } from './trade'
 import type { UniqueUnit } from './stock'
 
@@ -8,7 +9,7 @@ export interface TaxAmount extends PercentEntry {
 }
 
 /** One line of a sale in progress. It names the stock line that it is sold from. */
-export interface CartLine extends UniqueUnit {
+export interface CartLine extends UniqueUnit, Omit<ServiceLine, 'ItemType'> {
   /** 1, 2, 3 … without gaps. */
   line: number
   item_id: number

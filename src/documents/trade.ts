@@ -1,3 +1,4 @@
+import type { ServiceLine } from './appointment'
 import type { StoredDocument } from './storedDocument'
 import type { UniqueUnit } from './stock'
 
@@ -75,7 +76,7 @@ export interface SaleHeader extends Header {
   discount: number
 }
 
-export interface StoredSaleLine extends UniqueUnit {
+export interface StoredSaleLine extends UniqueUnit, ServiceLine {
   line: number
   item_id: number
   name: string
