@@ -9,6 +9,7 @@ import { startExpensesDataSvc } from './expenses/expensesDataSvc'
 import { startFigures } from './frame/figures'
 import { startGOBACK } from './frame/GOBACK'
 import { startScans } from './frame/scans'
+import { startAppointmentDataSvc } from './intake/salon/appointmentDataSvc'
 import { startLoginServerApis } from './api/loginServerApis'
 import { startSalesDataSvc } from './sales/salesDataSvc'
 import { startPushedPrintJobs } from './printing/pushedPrintJobs'
@@ -45,6 +46,7 @@ export function startServices(): void {
   startExpensesDataSvc()
   startCounterOrderDataSvc()
   startHomeDeliveryDataSvc()
+  startAppointmentDataSvc()
   startDesktopDevices()
   startKassaroSocktServr()
   startKassaroUpdateSvc()

@@ -38,13 +38,16 @@ interface Block {
   date?: string
   title?: string
   status?: string
+  /** One, or all of several. */
   employee?: string
+  employees?: string[]
   employeeCommission?: number | string
 }
 
 /** Puts a time on a line of the current sale, which makes a service of it. */
 const setAppointment = ({ sale, params }: SaleWork<Block>) => {
-  const { line: number, employee, employeeCommission, start = '', end = '', date, title, status } = params
+  const { line: number, employeeCommission, start = '', end = '', date, title, status } = params
+  const employees = params.employees ?? [params.employee].filter(Boolean)
   const line = sale.lines.find((line) => line.line === Number(number))
   if (!line) throw new Refusal('This line is no longer in the sale')
   if (!(Date.parse(start) < Date.parse(end))) throw new Refusal('An appointment ends after it begins')
@@ -52,7 +55,7 @@ const setAppointment = ({ sale, params }: SaleWork<Block>) => {
   if (!(commission >= 0 && commission <= 100)) throw new Refusal('A commission goes up to 100 percent')
   Object.assign(line, {
     ItemType: 'Service',
-    appointmentData: { date, start, end, title, status, employees: employee ? [employee] : [] },
+    appointmentData: { date, start, end, title, status, employees },
     employeeCommission: commission,
   })
 }

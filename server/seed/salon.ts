@@ -10,6 +10,8 @@ import { pick, whole, type Random } from './random'
 
 const day = 86_400_000
 const minute = 60_000
+/** The shop's clock is ahead of the world's. */
+const timeZone = 330 * minute
 
 export const stylists = [
   { name: 'kavya', first_name: 'Kavya', last_name: 'Menon' },
@@ -38,7 +40,7 @@ interface Booking {
 /** As it stands on the shop's wall clock, wherever the calendar is looked at. */
 const wallTime = (time: number) => new Date(time).toISOString().slice(0, 19)
 
-/** Chairs, and the appointments of the four weeks before today and after it. What is past was mostly billed. */
+/** Chairs, and the appointments of the four weeks before today and after it. Most of what is past was billed. */
 export function addAppointments(
   books: Books,
   random: Random,
@@ -114,17 +116,17 @@ export function addAppointments(
 
   for (let date = today - 28 * day; date <= today + 28 * day; date += day) {
     const weekday = new Date(date).getUTCDay()
-    const isOpen = weekday !== 1
+    const isOpen = weekday !== 1 || date === today
     for (const { name } of isOpen ? stylists : []) {
       const closing = date + 18 * 60 * minute
       let time = date + (9 * 4 + whole(random, 0, 10)) * 15 * minute
       while (time < closing) {
         const booking = bookingAt(time, name)
-        const isBusy = random() < (weekday % 6 ? 0.4 : 0.7)
+        const isBusy = random() < (date === today ? 0.9 : weekday % 6 ? 0.4 : 0.7)
         if (isBusy && random() < 0.07) keep(booking, 'cancelled')
-        else if (isBusy && date < today) bill(booking, booking.end)
+        else if (isBusy && date < today && random() < 0.7) bill(booking, booking.end - timeZone)
         else if (isBusy)
-          keep(booking, date === today && time < date + 11 * 60 * minute ? 'arrived' : 'suspended')
+          keep(booking, date === today && time < date + 14 * 60 * minute ? 'arrived' : 'suspended')
         time = booking.end + whole(random, 1, 12) * 15 * minute
       }
     }

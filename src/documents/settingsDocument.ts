@@ -24,7 +24,12 @@ interface AddedFields {
     printKOTByDefault?: OnOff
     categoryProfiles?: { categories: number[]; printer: string }[]
   }
-  enableSMS: { smsAfterAddingCustomer?: OnOff; smsMessageAfterAddingCustomer?: string }
+  enableSMS: {
+    smsAfterAddingCustomer?: OnOff
+    smsMessageAfterAddingCustomer?: string
+    appointment?: OnOff
+    appointmentSMS?: string
+  }
   salesConfig: { pProfileId?: number | string }
   paperReceipt: { barcodeGenerateIfEmpty?: OnOff }
   barcode: Partial<

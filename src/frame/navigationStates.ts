@@ -106,6 +106,7 @@ export const navigationStates = {
   'app.homeDeliveryRetail': ['HomeDelivery/homeDeliveryRetail', 'HomeDeliveryRetailCntrlr'],
   'app.counterOrder': ['CounterOrder/counterOrders', 'counterOrdersCntrlr'],
   'app.counterPayment': ['CounterOrder/counterPayments', 'counterOrdersCntrlr'],
+  'app.appointments': ['Saloon/appointments', 'AppointmentCntrl'],
 
   // CRM, loyalty and feedback
   'app.customersLoyality': ['Loyality/customersLoyality', 'customersLoyalityCntrlr'],

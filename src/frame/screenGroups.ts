@@ -14,7 +14,7 @@ const tints = new Map(
 )
 
 /** Selling needs the room that the open menu would take. */
-const selling = ['Sales', 'SalesReturns', 'Restaurant', 'CounterOrder']
+const selling = ['Sales', 'SalesReturns', 'Restaurant', 'CounterOrder', 'Saloon']
 
 /** The module that a screen belongs to: the folder of its template. */
 export const moduleOf = (state: StateName | undefined): string =>

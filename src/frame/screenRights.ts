@@ -44,6 +44,7 @@ const rights: Record<ModuleFolder, Right[]> = {
   Reservations: ['tables', 'tableReservations'],
   Hotel: ['hotel'],
   HomeDelivery: ['homeDelivery'],
+  Saloon: ['sales'],
 }
 
 /** Registers in which other screens let somebody pick a customer, a supplier or a new item. */

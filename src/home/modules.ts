@@ -25,6 +25,7 @@ import {
 } from 'ionicons/icons'
 import { moduleOf, tintOf } from '@/frame/screenGroups'
 import type { PermissionModule } from '@/documents/entitlements'
+import { appointmentDataSvc } from '@/intake/salon/appointmentDataSvc'
 import { rootState } from '@/state/rootState'
 import { screenOf } from './changeState'
 
@@ -73,6 +74,13 @@ const rows = {
   reports: { label: 'Reports', key: 'iReports', icon: barChartOutline, right: 'reports' },
   purchases: { label: 'Purchases', key: 'iRecevings', icon: receiptOutline, right: 'purchases' },
   sales: { label: 'Sales', key: 'iSales', icon: cartOutline, right: 'sales' },
+  appointments: {
+    label: 'Appointments',
+    key: 'app.appointments',
+    icon: calendarOutline,
+    right: 'sales',
+    when: () => appointmentDataSvc.getAllResource().length > 0,
+  },
   payments: { label: 'Payments', key: 'payments', icon: cardOutline, right: 'payments' },
   homeDelivery: { label: 'Home Delivery', key: 'iHomeDelivery', icon: bicycleOutline, right: 'homeDelivery' },
   employees: { label: 'Employees', key: 'iEmployees', icon: personAddOutline, right: 'employees' },
@@ -113,6 +121,7 @@ const sideMenu: Record<string, ModuleRow[]> = {
     rows.reports,
     rows.purchases,
     { ...rows.sales, when: () => !isApp('restaurant') },
+    rows.appointments,
     rows.payments,
     rows.homeDelivery,
   ],
@@ -168,6 +177,7 @@ const homeList: ModuleRow[] = [
   { ...rows.placeOrders, label: 'Place Order' },
   rows.purchases,
   { ...rows.sales, when: () => isApp('retail', 'pharmacy') },
+  rows.appointments,
   rows.homeDelivery,
   rows.employees,
   rows.loyalty,

@@ -11,6 +11,7 @@ export const salon: Catalogue = {
       ...care,
       name: 'Hair',
       items: {
+        'Hair treatment': 1650,
         Haircut: 450,
         'Haircut, children': 250,
         'Hair colour, global, with gloss': 2950,

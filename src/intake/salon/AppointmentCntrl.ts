@@ -1,0 +1,137 @@
+import { computed, reactive } from 'vue'
+import { salesServerApis, type SaleReply } from '@/api/salesServerApis'
+import { saloonServerApis } from '@/api/saloonServerApis'
+import { shopClock } from '@/api/shopClock'
+import type { AppointmentStatus, SavedAppointment } from '@/documents/appointment'
+import { installCommonToolkit } from '@/frame/commonControllerValidationSvc'
+import { go } from '@/frame/navigation'
+import { popupButtons, showPopup } from '@/frame/popups'
+import { screenDialog } from '@/frame/screenDialog'
+import { searchFilter } from '@/frame/searchFilter'
+import { showingErrors } from '@/frame/showingErrors'
+import { installStoredReceipts } from '@/purchasing/storedReceipts'
+import { salesDataSvc } from '@/sales/salesDataSvc'
+import { rootState, type RootState } from '@/state/rootState'
+import { install } from '@/state/scope'
+import { appointmentDataSvc } from './appointmentDataSvc'
+import { splitId } from './appointmentEvents'
+import { installAppointmentSms } from './appointmentSms'
+import { beginBooking } from './booking'
+import { listenToCalendarKeys } from './calendarKeys'
+import type { CalendarView } from './calendarPages'
+import { installResourceForm } from './resourceForm'
+import { shownEvents, type CalendarPage } from './shownEvents'
+
+export type AppointmentScope = ReturnType<typeof AppointmentCntrl>
+
+/** Whoever comes back from the till finds the page that was left. */
+const page: CalendarPage = reactive({ view: 'month', date: new Date(shopClock.now()) })
+
+const editFirst = 'A stored sale is being edited. Finish or cancel the edit first.'
+
+/** What stands in the till waits; an order that cannot is stored already. */
+async function emptyTill(): Promise<SaleReply> {
+  const sale = await salesServerApis.getSalesApi()
+  const hasGoods = typeof sale === 'object' && sale.cart.length > 0
+  const suspended = hasGoods && (await salesServerApis.suspendSalesApi().catch(() => undefined))
+  return suspended || salesServerApis.cancelSalesApi()
+}
+
+/** The salon's calendar. An appointment is a sale that waits, with a time in its lines: the till books and bills it. */
+export function AppointmentCntrl(screen: RootState) {
+  const host = installAppointmentSms(installResourceForm(installStoredReceipts(installCommonToolkit(screen))))
+  const orError = showingErrors(() => host)
+  const view = screenDialog('Saloon/appointmentView', host)
+  const earnings = screenDialog('Saloon/appointmentCompleted', host)
+  const { filter, employees, events } = shownEvents(page, host.handleError)
+
+  const search = reactive({ key: '' })
+  const found = computed(() => searchFilter(appointmentDataSvc.getAllOpenAppointment(), search.key.trim()))
+
+  /** Opens the till with the sale that the request leaves there. */
+  const openTill = orError(async (request: () => Promise<SaleReply>, bookedDay?: Date, id?: string) => {
+    if (rootState.sale_id) return host.showAlertPopup('Appointment', editFirst)
+    const sale = await salesDataSvc.inTurn(request)
+    if (typeof sale === 'string') throw sale
+    salesDataSvc.custTempInfoObj.resetCusttempInfo()
+    delete rootState.sales_address
+    if (bookedDay) beginBooking(bookedDay, id)
+    void view.close()
+    // What is changed is in the bill already.
+    await go(bookedDay && id ? 'app.cart' : 'app.sales')
+  })
+
+  const scope = install(host, {
+    calendar: page,
+    filter,
+    search,
+    /** The one that is open; `serverSalesDataClone` has its bill. */
+    appointment: undefined as SavedAppointment | undefined,
+
+    get events() {
+      return events.value
+    },
+    get EventEmployees() {
+      return employees.value
+    },
+    get searchResult() {
+      return search.key.trim() ? found.value : undefined
+    },
+
+    changeCalendarView(view: CalendarView = 'day', date = page.date): void {
+      Object.assign(page, { view, date })
+    },
+    turnPage(pages: number): void {
+      const { view, date } = page
+      const [year, month, day] = [date.getFullYear(), date.getMonth(), date.getDate()]
+      // The same day of the next month may not exist.
+      if (view === 'month') page.date = new Date(year, month + pages, 1)
+      else page.date = new Date(year, month, day + pages * (view === 'week' ? 7 : 1))
+    },
+    showToday(): void {
+      page.date = new Date(shopClock.now())
+    },
+
+    alertOnEventClick: ({ _id }: { _id: string }): Promise<void> =>
+      _id.startsWith('suspendedSale_') ? scope.showAppointmentDetail(_id) : host.rePrintThisSaleReceipt(_id),
+
+    showAppointmentDetail: orError(async (id: string) => {
+      const appointment = appointmentDataSvc.getOpenAppointmentById(id)
+      if (!appointment) return
+      const salesData = await saloonServerApis.getAppointmentById({ sale_id: splitId(id) })
+      Object.assign(scope, { appointment, serverSalesDataClone: { salesData }, msg: '' })
+      search.key = ''
+      await view.open()
+    }),
+    closeViewModel: () => void view.close(),
+
+    updateStatusOfAppointment: orError(async (status: AppointmentStatus, appointment: SavedAppointment) => {
+      const question = `Are you sure to update the Appointment status as ${status} ?`
+      if (!(await showPopup('Confirm,', question, popupButtons.cancelOrOk))) return
+      await saloonServerApis.updateStatus({ ...appointment, status })
+      void view.close()
+      await appointmentDataSvc.loadAppointments()
+    }),
+
+    /** The services are chosen in the till, and get their times there. */
+    goToCreateAppointment(): Promise<void> {
+      const shown = page.view === 'day' ? page.date.getTime() : 0
+      return openTill(emptyTill, new Date(Math.max(shown, shopClock.now())))
+    },
+
+    /** To be billed there, or changed. It stays in the calendar until it is paid. */
+    goToSalesScreen({ _id }: SavedAppointment, isEdit = false): Promise<void> {
+      const suspended_sale_id = splitId(_id)
+      const takeUp = () => salesServerApis.unSuspendSalesApi({ suspended_sale_id })
+      return openTill(takeUp, isEdit ? new Date(shopClock.now()) : undefined, _id)
+    },
+
+    /** What each employee served and earned, of the completed appointments that are shown. */
+    showCompletedAppointmentViewModal: () => void earnings.open(),
+    closeCompletedAppointmentViewModal: () => void earnings.close(),
+  })
+
+  listenToCalendarKeys(scope)
+  void appointmentDataSvc.loadAppointments()
+  return scope
+}

@@ -1,0 +1,160 @@
+import dayjs from 'dayjs'
+import { computed, ref, watch } from 'vue'
+import { salesServerApis } from '@/api/salesServerApis'
+import { saloonServerApis } from '@/api/saloonServerApis'
+import type { CartLine } from '@/documents/openSale'
+import { go } from '@/frame/navigation'
+import type { StateName } from '@/frame/navigationStates'
+import { screenDialog } from '@/frame/screenDialog'
+import type { SaleScreen } from '@/sales/saleScreen'
+import { rootState } from '@/state/rootState'
+import { install } from '@/state/scope'
+import { appointmentDataSvc } from './appointmentDataSvc'
+import { eventsOfSaved, timeText, type EventData } from './appointmentEvents'
+
+/** While the till books an appointment: on which day, and in place of which saved one. */
+const booked = ref<{ day: Date; id?: string }>()
+
+const ways: (StateName | undefined)[] = ['app.sales', 'app.cart', 'app.customers', 'app.items']
+
+/** Until the till is left for something else. */
+export function beginBooking(day: Date, id?: string): void {
+  booked.value = { day, id }
+  const stop = watch(
+    () => rootState.currentState,
+    (state) => {
+      if (ways.includes(state)) return
+      booked.value = undefined
+      stop()
+    },
+  )
+}
+
+/** One line's appointment. Times are as clocks show them, "10:30". */
+export interface AppointmentForm {
+  line: number
+  date?: Date
+  start: string
+  end: string
+  /** Login names. */
+  employees: string[]
+  employeeCommission?: number
+}
+
+/** What the till's bill has besides for appointments: a time for each service, and the way back to the calendar. */
+export interface AppointmentBooking {
+  appointmentDataParam?: AppointmentForm
+  /** A new appointment is booked, or a saved one changed. */
+  readonly isBooking: boolean
+  readonly isAppointment: boolean
+  readonly bookingComplaint?: string
+  /** Who is with somebody else at that time. */
+  readonly bookingAdvice?: string
+  openBookingModel(line: CartLine): void
+  submitBooking(form: AppointmentForm): Promise<void>
+  closeBookingModel(): void
+  saveAppointment(): Promise<void>
+}
+
+export type BookingScope = SaleScreen & AppointmentBooking
+
+const clockText = (date: Date | string) => dayjs(date).format('HH:mm')
+
+/** The times on the chosen day, whatever day they came from. */
+function setappointmentData({ date, start, end }: AppointmentForm) {
+  const at = (time: string) => dayjs(`${dayjs(date).format('YYYY-MM-DD')}T${time}`).toDate()
+  return { start: at(start), end: at(end) }
+}
+
+/** How long a service takes, and what is paid for it, as it was booked last. */
+function lastBookingOf(item_id: number) {
+  const lines = appointmentDataSvc.getAllOpenAppointment().flatMap(({ sales_items }) => sales_items)
+  const { appointmentData, employeeCommission } = lines.findLast((line) => line.item_id === item_id) ?? {}
+  const { start, end } = appointmentData ?? {}
+  return { minutes: start && end ? dayjs(end).diff(start, 'minute') : 60, employeeCommission }
+}
+
+function eventInTheWay(form: AppointmentForm): EventData | undefined {
+  const { start, end } = setappointmentData(form)
+  const isAtOnce = (event: EventData) => event.start < end && event.end > start
+  return appointmentDataSvc
+    .getAllOpenAppointment()
+    .filter(({ _id }) => _id !== booked.value?.id)
+    .flatMap(eventsOfSaved)
+    .find(
+      (event) =>
+        event.look !== 'dead' &&
+        isAtOnce(event) &&
+        form.employees.some((name) => event.employees.includes(name)),
+    )
+}
+
+export function appointmentBooking(till: SaleScreen): BookingScope {
+  const dialog = screenDialog('Saloon/AppointmentBookinModal', till)
+  const inTheWay = computed(() => {
+    const form = scope.appointmentDataParam
+    return form && !scope.bookingComplaint ? eventInTheWay(form) : undefined
+  })
+  let isSaving = false
+
+  const scope: BookingScope = install<SaleScreen, AppointmentBooking>(till, {
+    appointmentDataParam: undefined,
+
+    get isBooking() {
+      return !!booked.value
+    },
+    get isAppointment() {
+      return scope.isBooking || !!scope.sale.cart?.some(({ appointmentData }) => appointmentData)
+    },
+    get bookingComplaint() {
+      const { start = '', end = '' } = scope.appointmentDataParam ?? {}
+      return start < end ? undefined : 'An appointment ends after it begins'
+    },
+    get bookingAdvice() {
+      return inTheWay.value && `At that time: ${inTheWay.value.title}, ${timeText(inTheWay.value)}`
+    },
+
+    /** One service follows the other, by the same employees, until somebody says otherwise. */
+    openBookingModel({ line, item_id, appointmentData, employeeCommission }) {
+      const before = scope.sale.cart?.findLast((line) => line.appointmentData)?.appointmentData
+      const usual = lastBookingOf(item_id)
+      const soon = dayjs(booked.value?.day).startOf('hour').add(1, 'hour')
+      const start = appointmentData?.start ?? before?.end ?? soon.toDate()
+      const end = appointmentData?.end ?? dayjs(start).add(usual.minutes, 'minute').toDate()
+      scope.appointmentDataParam = {
+        line,
+        date: dayjs(start).startOf('day').toDate(),
+        start: clockText(start),
+        end: clockText(end),
+        employees: [...((appointmentData ?? before)?.employees ?? [])],
+        employeeCommission: (appointmentData ? employeeCommission : usual.employeeCommission) || undefined,
+      }
+      void dialog.open()
+    },
+    async submitBooking(form) {
+      const { line, employees, employeeCommission = 0 } = form
+      const block = { line, ...setappointmentData(form), employees, employeeCommission }
+      if (await scope.changeSale(() => saloonServerApis.setAppointmentData(block))) scope.closeBookingModel()
+    },
+    closeBookingModel: () => void dialog.close(),
+
+    async saveAppointment() {
+      if (isSaving) return
+      isSaving = true
+      const isSaved = await scope.changeSale(() => salesServerApis.suspendSalesApi())
+      isSaving = false
+      if (!isSaved) return
+      scope.resetCheckoutDetails()
+      await go('app.appointments')
+    },
+  })
+
+  watch(
+    () => scope.sale.cart?.length,
+    (now = 0, before = Infinity) => {
+      const added = scope.sale.cart?.at(-1)
+      if (scope.isBooking && now > before && added && !added.appointmentData) scope.openBookingModel(added)
+    },
+  )
+  return scope
+}

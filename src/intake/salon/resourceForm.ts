@@ -1,0 +1,33 @@
+import { saloonServerApis } from '@/api/saloonServerApis'
+import type { CommonToolkit } from '@/frame/commonControllerValidationSvc'
+import { screenDialog } from '@/frame/screenDialog'
+import type { RootState } from '@/state/rootState'
+import { install } from '@/state/scope'
+import { appointmentDataSvc } from './appointmentDataSvc'
+
+/** The salon's chairs and rooms. With the first one a shop is a salon: its menu shows the calendar. */
+export function installResourceForm<S extends RootState & CommonToolkit>(screen: S) {
+  const dialog = screenDialog('Saloon/resourceAdd', screen)
+  const scope = install(screen, {
+    resources: appointmentDataSvc.getAllResource(),
+    ResourceStruct: { name: '' },
+
+    showModel(): void {
+      scope.ResourceStruct = { name: '' }
+      void dialog.open()
+    },
+    async AddResourceData(resource: { name: string }): Promise<void> {
+      if (scope.elementAddCall) return
+      scope.elementAddCall = true
+      try {
+        await saloonServerApis.addAppointment({ ...resource, _id: `resource_${Date.now()}` })
+        scope.elementAddCall = false
+        scope.closeResourceModel()
+      } catch (error) {
+        scope.handleError(error)
+      }
+    },
+    closeResourceModel: () => void dialog.close(),
+  })
+  return scope
+}
