@@ -1,0 +1,143 @@
+import { effectScope, type EffectScope } from 'vue'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { commonServerApis } from '@/api/commonServerApis'
+import { salesServerApis } from '@/api/salesServerApis'
+import { defaultSettings } from '@/documents/defaultSettings'
+import { router } from '@/frame/navigation'
+import { openPopups } from '@/frame/popups'
+import { itemDataSvc, startItemDataSvc } from '@/items/itemDataSvc'
+import { SalesCntrlr } from '@/sales/SalesCntrlr'
+import { rootState } from '@/state/rootState'
+import { createScope } from '@/state/scope'
+import { usePracticeShop } from '@/testing/practiceShop'
+import { AppointmentCntrl, type AppointmentScope } from './AppointmentCntrl'
+import { appointmentDataSvc, startAppointmentDataSvc } from './appointmentDataSvc'
+import { appointmentBooking, type BookingScope } from './booking'
+
+usePracticeShop(() => {
+  startItemDataSvc()
+  startAppointmentDataSvc()
+}, 'retail')
+
+const opened = vi.spyOn(router, 'push').mockImplementation(async (to) => {
+  rootState.currentState = (to as { name: 'app.sales' }).name
+})
+
+let screen: EffectScope | undefined
+function enter<Scope>(controller: () => Scope): Scope {
+  screen?.stop()
+  screen = effectScope()
+  return screen.run(controller)!
+}
+const openCalendar = () => enter(() => AppointmentCntrl(createScope(rootState)))
+const openTill = () => enter(() => appointmentBooking(SalesCntrlr(createScope(rootState))))
+
+async function answer(yes: boolean) {
+  await vi.waitUntil(() => openPopups.length)
+  const { text } = openPopups[0]!
+  openPopups[0]!.close(yes)
+  return text
+}
+
+let calendar: AppointmentScope
+beforeEach(() => {
+  openPopups.length = 0
+  rootState.currentState = 'app.appointments'
+  calendar = openCalendar()
+})
+afterEach(() => screen?.stop())
+
+const answered = (till: BookingScope) => till.changeSale(() => salesServerApis.getSalesApi())
+const someItem = () =>
+  itemDataSvc
+    .getAllItems()
+    .find(({ is_serialized, imeiCount, hasVariants }) => !is_serialized && !imeiCount && !hasVariants)!
+
+async function book(): Promise<void> {
+  await calendar.goToCreateAppointment()
+  const till = openTill()
+  await answered(till)
+  await salesServerApis.addCustomer2SaleApi({ customer_id: '9' })
+  await till.addItem2Cart(someItem())
+  await vi.waitUntil(() => till.appointmentDataParam)
+  Object.assign(till.appointmentDataParam!, { start: '10:00', end: '11:00', employees: ['ravi', 'admin'] })
+  await till.submitBooking(till.appointmentDataParam!)
+  await till.saveAppointment()
+  calendar = openCalendar()
+  await vi.waitUntil(() => calendar.events.length)
+}
+
+it('books in the till, keeps what stood there, and bills', async () => {
+  await salesServerApis.addItem2CartApi({ item: someItem().item_id })
+  await book()
+  expect(await salesServerApis.allSuspendedSalesApi()).toHaveLength(1)
+  const [event] = calendar.events
+  expect(event).toMatchObject({ employees: ['ravi', 'admin'], look: '' })
+  expect(event!.end.getTime() - event!.start.getTime()).toBe(3_600_000)
+
+  await calendar.alertOnEventClick(event!)
+  expect(calendar.serverSalesDataClone.salesData.total).toBeGreaterThan(0)
+  void calendar.updateStatusOfAppointment('arrived', calendar.appointment!)
+  expect(await answer(true)).toBe('Are you sure to update the Appointment status as arrived ?')
+  await vi.waitUntil(() => calendar.events[0]?.look === 'arrived')
+
+  await calendar.goToSalesScreen(calendar.appointment!)
+  expect(opened.mock.lastCall?.[0]).toMatchObject({ name: 'app.sales' })
+  const till = openTill()
+  await answered(till)
+  expect(till).toMatchObject({ isAppointment: true, isBooking: false })
+  await salesServerApis.quickSaleApi({
+    payment_type: 'Cash',
+    amount_tendered: till.sale.total!,
+    bQuickOrder: false,
+  })
+  await vi.waitUntil(() => !appointmentDataSvc.getAllOpenAppointment().length)
+})
+
+it('shows the wanted kind and employee, and finds a customer', async () => {
+  await book()
+  calendar.filter.employee = 'ravi'
+  expect(calendar.events).toHaveLength(1)
+  calendar.filter.kind = 'dead'
+  expect(calendar.events).toEqual([])
+  Object.assign(calendar.filter, { kind: 'all', employee: 'nobody' })
+  expect(calendar.events).toHaveLength(1)
+
+  const { customer } = appointmentDataSvc.getAllOpenAppointment()[0]!.sales_info
+  calendar.search.key = customer!.toUpperCase()
+  expect(calendar.searchResult).toHaveLength(1)
+  calendar.search.key = 'nobody of this name'
+  expect(calendar.searchResult).toEqual([])
+
+  void calendar.updateStatusOfAppointment('cancelled', appointmentDataSvc.getAllOpenAppointment()[0]!)
+  await answer(true)
+  await vi.waitUntil(() => !calendar.events.length)
+  calendar.filter.kind = 'dead'
+  expect(calendar.events).toHaveLength(1)
+})
+
+it('sends the SMS that the shop wants, to whoever has a whole number', async () => {
+  await book()
+  const send = vi.spyOn(commonServerApis, 'sendSMS').mockResolvedValue({ data: { msg: 'Success' } } as never)
+  const appointment = appointmentDataSvc.getAllOpenAppointment()[0]!
+  const old = structuredClone(appointment)
+  old.sales_items[0]!.appointmentData!.start = '2020-01-01T10:00:00'
+  const settings = defaultSettings()
+  const sms = { value: true, appointment: true, appointmentSMS: 'Dear CUSTOMER, bill SALEID' }
+  rootState.ConfigurationsData = { ...settings, enableSMS: { ...settings.enableSMS, ...sms } }
+  const sendTo = async (phone_number: string, to = appointment) => {
+    calendar.serverSalesDataClone = { salesData: { phone_number, customer: 'Anu Rao' } }
+    const sent = calendar.sendSMSValidation(to)
+    const question = await answer(true)
+    await sent
+    return question
+  }
+  expect(await sendTo('980000000')).toBe('Are you sure to Send SMS')
+  expect(send).not.toHaveBeenCalled()
+  expect(await sendTo('9800000003', old)).toMatchObject({
+    html: expect.stringContaining('This Appointment is Old'),
+  })
+  const Msg = `Dear Anu Rao, bill ${appointment._id.split('_')[1]}`
+  expect(send).toHaveBeenCalledWith({ To: '9800000003', Msg, Type: 'TRANS', type: 'TRANS' })
+  expect(calendar.msg).toBe('SMS sent successfully')
+})
