@@ -9,6 +9,7 @@ import { startExpensesDataSvc } from './expenses/expensesDataSvc'
 import { startFigures } from './frame/figures'
 import { startGOBACK } from './frame/GOBACK'
 import { startScans } from './frame/scans'
+import { startNuvikSSESvc } from './intake/companion/nuvikSSESvc'
 import { startAppointmentDataSvc } from './intake/salon/appointmentDataSvc'
 import { startLoginServerApis } from './api/loginServerApis'
 import { startSalesDataSvc } from './sales/salesDataSvc'
@@ -47,6 +48,7 @@ export function startServices(): void {
   startCounterOrderDataSvc()
   startHomeDeliveryDataSvc()
   startAppointmentDataSvc()
+  startNuvikSSESvc()
   startDesktopDevices()
   startKassaroSocktServr()
   startKassaroUpdateSvc()

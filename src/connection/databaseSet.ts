@@ -2,6 +2,7 @@ import { configDataSvc } from '@/api/configDataSvc'
 import { loggerSvc } from '@/logging/loggerSvc'
 import { listen, raise } from '@/state/events'
 import { rootState } from '@/state/rootState'
+import { APPCONFIG } from '@/platform/APPCONFIG'
 import type { DbSuffix } from '@/databases/documentFeed'
 import type { LocalCopy } from '@/databases/localCopy'
 import { Replica } from '@/databases/replica'
@@ -100,6 +101,7 @@ async function openSet(config: ServerConfig): Promise<void> {
     identityOfSet = identity
   }
   const { appName, serverSerilaNumber, serverIp } = config
+  APPCONFIG.serverSerialNumber = serverSerilaNumber
   const event = configDataSvc.isOnSiteAccess() ? 'pouchSvcInitDone' : 'offSitePouchSvcInitDone'
   raise(event, { appName, serverSerilaNumber, serverIp })
 }

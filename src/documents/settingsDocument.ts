@@ -1,3 +1,4 @@
+import type { CustomerAppSettings } from './customerApp'
 import type { defaultSettings } from './defaultSettings'
 
 /** Pages store "on" as true, "1" or a word, and "off" as false, "0" or "". */
@@ -72,6 +73,7 @@ export interface SettingsDocument extends Omit<Defaults, 'terminals' | keyof Add
   }
   invoiceCheckpointValue?: { value: number }[]
   resources?: ResourceSettings
+  customerApp?: CustomerAppSettings
   weighingMachine?: WeighingMachineSettings
 }
 

@@ -24,13 +24,14 @@ export interface AppConfig {
   terminalServer?: string
   logLevel?: string
   printLoadDelay?: number
-  serverSerialNumber?: string
   hostedDemo?: { address: string; siteName: string }
   demoLogin?: { userName: string; password: string }
   /** The database server of this machine, with which the staff's notes can be kept in step. */
   notesServer?: { address: string; userName: string; password: string }
 
   // Written while the app runs.
+  /** Of the shop in use. */
+  serverSerialNumber?: string
   terminalAppName?: string
   searchBy: { value: string }
   currentServerVersion?: string

@@ -27,6 +27,8 @@ export interface DesktopFiles {
   read: (path: string) => Promise<Blob>
   /** With `ownerOnly` no other user of the computer can read the file. */
   write: (path: string, content: Blob, options?: { ownerOnly: boolean }) => Promise<void>
+  /** Names of what is in the folder, sorted. */
+  list: (folder: string) => Promise<string[]>
   /** Leaves a folder that exists as it is. */
   makeFolder: (path: string) => Promise<void>
 }

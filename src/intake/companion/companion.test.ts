@@ -1,0 +1,173 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { defaultSettings } from '@/documents/defaultSettings'
+import { openPopups } from '@/frame/popups'
+import { customerDataSvc } from '@/people/customerDataSvc'
+import { APPCONFIG } from '@/platform/APPCONFIG'
+import type { SaleScreen } from '@/sales/saleScreen'
+import { settingsDataSvc } from '@/settings/settingsDataSvc'
+import { rootState } from '@/state/rootState'
+import { createScope } from '@/state/scope'
+import { openCompanionApp } from '@/testing/companionApp'
+import { nuvikCommonSvc } from './nuvikCommonSvc'
+import { nuvikSaleSync } from './nuvikSaleSync'
+import { nuvikSSESvc } from './nuvikSSESvc'
+import { salesCommonFuncExt } from './salesCommonExt'
+
+let service: Awaited<ReturnType<typeof openCompanionApp>>
+let disk: Record<string, string>
+
+const lastPopup = () => openPopups.at(-1)
+const popupText = () => {
+  const text = lastPopup()?.text
+  return typeof text === 'object' ? text.html.replace(/<[^>]*>/g, '') : text
+}
+
+beforeEach(async () => {
+  service = await openCompanionApp({
+    getNickName: ({ nuvikNumber }) => ({ data: `nick of ${nuvikNumber}` }),
+    isShopRunning: () => ({ data: true, status: 10000 }),
+    suspendShop: () => ({ error: 'not now' }),
+    initPaymentSeller: () => ({ data: 'pay-1' }),
+    getPaymentInfo: () => ({ data: { amount: 250, status: 'SUCCESS' } }),
+    updatePdfInvoice: ({ invoiceDocs }) => ({
+      data: (invoiceDocs as { invoiceId: string }[]).map(({ invoiceId }) => invoiceId).slice(1),
+    }),
+  })
+  const sNuvikInvoiceSyncPath = {
+    ROOT: '/my.shop/',
+    'PENDING SYNC': 'pending/',
+    'NOT REGISTERED': 'other/',
+    INFO: 'info/',
+  }
+  const customerApp = { ...service.settings, sseMaxCount: 3, sNuvikInvoiceSyncPath }
+  APPCONFIG.serverSerialNumber = 'SN7'
+  Object.assign(rootState, {
+    appType: 'pharmacy',
+    mergedConfigurationsData: { ...defaultSettings(), customerApp },
+  })
+  openPopups.length = 0
+})
+afterEach(() => {
+  service.close()
+  delete APPCONFIG.serverSerialNumber
+  delete globalThis.desktopShell
+  vi.restoreAllMocks()
+})
+
+it('speaks for its shop, and looks up only what can be a number', async () => {
+  const lookUp = (number: string, allowPhone?: boolean) =>
+    nuvikCommonSvc.getNickNameOfNuvikUser(number, allowPhone)
+  expect(await Promise.all([lookUp('12345'), lookUp('1234567'), lookUp('1'.repeat(14), true)])).toEqual([
+    '',
+    '',
+    '',
+  ])
+  expect(service.asked).toEqual([])
+  expect(await lookUp('123456')).toBe('nick of 123456')
+  expect(service.asked).toEqual([
+    {
+      endPoint: 'getNickName',
+      device: { id: 'pharmacy_SN7', token: 'pharmacy_SN7', version: '0.0.2' },
+      param: { nuvikNumber: '123456' },
+    },
+  ])
+})
+
+it('passes refusals on, and says when the app is too old', async () => {
+  await expect(nuvikCommonSvc.suspendShop()).rejects.toBe('not now')
+  expect(openPopups).toEqual([])
+  await expect(nuvikCommonSvc.isShopRunning()).rejects.toBe('Please update your App')
+  expect(lastPopup()?.title).toBe('Outdated Application')
+})
+
+it('notes an update in the shop’s settings; without a shop it throws at once, and is not in maintenance for ever', async () => {
+  const save = vi.spyOn(settingsDataSvc, 'updateSettings').mockResolvedValue({} as never)
+  expect(await nuvikCommonSvc.update()).toBe(true)
+  const stored = { ...defaultSettings(), customerApp: { ...service.settings } }
+  save.mock.calls[0]![0](stored)
+  expect(stored.customerApp).toHaveProperty('lastUpdatedTime', expect.any(Number))
+  expect(rootState.mergedConfigurationsData?.customerApp).not.toHaveProperty('lastUpdatedTime')
+
+  delete APPCONFIG.serverSerialNumber
+  expect(() => nuvikCommonSvc.resumeShop()).toThrow('Invalid Server Address')
+  expect(await nuvikCommonSvc.hardReset()).toBe(false)
+  expect(nuvikCommonSvc.isInMaintenance()).toBe(false)
+  expect(save).toHaveBeenCalledOnce()
+})
+
+it('keeps the newest notices, and makes a customer of a scan once', async () => {
+  const create = vi.spyOn(customerDataSvc, 'createCustomer').mockResolvedValue({} as never)
+  vi.spyOn(customerDataSvc, 'getCustomerStruct').mockReturnValue({} as never)
+  const data = { nuvikNumber: 700700, firstName: 'Anu', phone: '9800000003' }
+  for (const type of ['welcome', 'scanBillSuccess', 'scanBillSuccess', 'nuvikOrderNew', 'unheard of'])
+    nuvikSSESvc.sseRecieved({ type, data })
+  expect(nuvikSSESvc.notices.map(({ type }) => type)).toEqual([
+    'unheard of',
+    'nuvikOrderNew',
+    'scanBillSuccess',
+  ])
+  expect(create).toHaveBeenCalledOnce()
+  expect(create.mock.calls[0]![0]).toMatchObject({ nuvikId: 700700, first_name: 'Anu' })
+
+  nuvikSSESvc.sseOnClick(nuvikSSESvc.notices[0]!, 0)
+  expect(nuvikSSESvc.notices).toHaveLength(3)
+  nuvikSSESvc.clearSSENotifications()
+  expect(nuvikSSESvc.notices).toEqual([])
+})
+
+it('uploads five invoices, past one that cannot be read, and deletes those that were taken', async () => {
+  const ids = [1, 2, 3, 4, 5, 6, 7].map((number) => `177873300000${number}`)
+  const pending = (id: string) => `/my.shop/PHARMACY/pending/${id}.pdf`
+  disk = Object.fromEntries(
+    ids.flatMap((id) => [
+      [pending(id), `pdf ${id}`],
+      [`/my.shop/PHARMACY/info/${id}.json`, id === ids[1] ? '{' : '{"total":20}'],
+    ]),
+  )
+  globalThis.desktopShell = {
+    files: {
+      list: async (folder: string) =>
+        Object.keys(disk).flatMap((path) => (path.startsWith(folder) ? path.slice(folder.length) : [])),
+      read: async (path: string) => new Blob([disk[path]!]),
+      delete: async (path: string) => void delete disk[path],
+    },
+  } as never
+  await nuvikSaleSync.syncPendingsToCloud()
+  const [{ param }] = service.asked as unknown as [{ param: { invoiceDocs?: unknown[] } }]
+  expect(param.invoiceDocs).toHaveLength(5)
+  expect(param.invoiceDocs![0]).toMatchObject({
+    invoiceInfo: { invoiceNumber: ids[0], time: ids[0], total: 20 },
+    type: 'sale',
+    media: { data: btoa(`pdf ${ids[0]}`), type: 'pdf' },
+    shopId: 'SN7',
+  })
+  expect(ids.filter((id) => pending(id) in disk)).toEqual([ids[0], ids[1], ids[6]])
+})
+
+it('asks a customer for the bill once, and takes over what was paid', async () => {
+  const screen = Object.assign(createScope(rootState), { sale: {}, paymntAmt: { value: 0 } })
+  const till = salesCommonFuncExt(screen as unknown as SaleScreen)
+  await till.requestBrontelPayment(true)
+  expect(popupText()).toBe('Please Enter Amount to Request Money')
+  till.paymntAmt.value = 250
+  await till.requestBrontelPayment(true)
+  expect(till.bRequestNuvikPay).toBe(true)
+
+  till.nuvikId = '123456'
+  expect(await Promise.all([till.requestBrontelPayment(), till.requestBrontelPayment()])).toEqual([
+    'pay-1',
+    undefined,
+  ])
+  await till.requestBrontelPayment()
+  expect(service.asked).toHaveLength(1)
+  expect(service.asked[0]!.param).toEqual({
+    nuvikNumber: '123456',
+    amount: 250,
+    orderId: expect.stringMatching(/^\d{13}$/),
+  })
+
+  await till.getPaidAmountForBrontelApp()
+  expect(till.sale.amount_tendered).toBe(250)
+  await till.cancelBrontelPayments()
+  expect(till).toMatchObject({ payment_type: 'Cash', nuvikPaymentId: '' })
+})

@@ -1,0 +1,73 @@
+import dayjs from 'dayjs'
+import type { InvoiceFolders } from '@/documents/customerApp'
+import { markup } from '@/frame/markup'
+import { go } from '@/frame/navigation'
+import { popupButtons, showPopup } from '@/frame/popups'
+import { loggerSvc } from '@/logging/loggerSvc'
+import { rootState } from '@/state/rootState'
+import { appType } from './nuvikCommonSvc'
+
+/** What the shop notes of an invoice whose PDF it keeps. */
+export interface InvoiceInfo {
+  invoiceNumber?: string | number
+  total?: number
+  /** "sale" by default. */
+  invoiceType?: string
+  /** The customer's number in the companion app. */
+  nuvikId?: string | number
+}
+
+const files = () => globalThis.desktopShell!.files
+
+const layout = () => rootState.mergedConfigurationsData!.customerApp!.sNuvikInvoiceSyncPath!
+const appFolder = () => `${layout().ROOT}${appType().toUpperCase()}/`
+const pathOf = (folder: Exclude<keyof InvoiceFolders, 'ROOT'>, name = '') =>
+  appFolder() + layout()[folder] + name
+
+const fileName = (path: string) => path.slice(path.lastIndexOf('/') + 1)
+
+/** A PDF is named by the milliseconds of its invoice's time, which names the invoice everywhere. */
+export const invoiceIdOf = (path: string): string => fileName(path).split('.')[0]!
+
+const copy = async (from: string, to: string) => files().write(to, await files().read(from))
+
+const howToFix = markup`Please try this to fix:<br><b>1. Run as Adminstrator</b>, or<br><b>2. Change the Nuvik Invoice Folder</b>`
+
+/** Invoices as PDF files on the desktop's disk, on their way to the customers' app. The shop server makes the folders. */
+export const invoiceFolders = {
+  getAllPendings: () => files().list(pathOf('PENDING SYNC')),
+  getUnMappedSales: () => files().list(pathOf('NOT REGISTERED')),
+  getPendingPdfPathByEpoch: (epoch: string) => pathOf('PENDING SYNC', `${epoch}.pdf`),
+
+  async createInfoFile(pdfPath: string, info: InvoiceInfo): Promise<void> {
+    await files().write(pathOf('INFO', `${invoiceIdOf(pdfPath)}.json`), new Blob([JSON.stringify(info)]))
+  },
+  async getInfo(pdfPath: string): Promise<InvoiceInfo> {
+    return JSON.parse(await (await files().read(pathOf('INFO', `${invoiceIdOf(pdfPath)}.json`))).text())
+  },
+
+  saveToPendingFolder: (pdfPath: string) => copy(pdfPath, pathOf('PENDING SYNC', fileName(pdfPath))),
+  /** A folder for each day: "2026-Mar-01". */
+  async saveInvoiceHistory(pdfPath: string): Promise<void> {
+    const day = `${appFolder()}${dayjs(Number(invoiceIdOf(pdfPath))).format('YYYY-MMM-DD')}`
+    await files().makeFolder(day)
+    await copy(pdfPath, `${day}/${fileName(pdfPath)}`)
+  },
+  deleteThisFile: (path: string) => files().delete(path),
+
+  /** Says how to mend it when the folders cannot be used. */
+  async checkPermission(): Promise<void> {
+    const test = pathOf('INFO', 'test.txt')
+    const written = String(Date.now())
+    try {
+      await files().write(test, new Blob([written]))
+      const read = await (await files().read(test)).text()
+      if (read !== written) throw new Error('File Permission Issue. Failed to Write/Read File')
+      await files().delete(test)
+    } catch (error) {
+      loggerSvc.error(error)
+      await showPopup('File Permission Issue', howToFix, popupButtons.close)
+      void go('app.storeConfig')
+    }
+  },
+}
