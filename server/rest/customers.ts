@@ -1,4 +1,6 @@
+import type { Customer } from '@/documents/person'
 import { Refusal } from '../failures'
+import type { Lookup } from '../lookup'
 import { createPeople, deletePerson, everybodyIn, updatePerson, type SentPerson } from './people'
 import { importPeople } from './personFiles'
 import type { Handlers } from './request'
@@ -9,9 +11,18 @@ interface Sent {
 
 const registerOf = ({ customer }: Sent) => (customer?.type === 'doctor_' ? 'doctor' : 'customer')
 
+/** Every device of the shop hears of a scan in the companion app: the first one makes the customer. */
+const byNuvikId: Lookup<Customer> = {
+  type: 'customer_',
+  keysOf: ({ nuvikId }) => (nuvikId ? [nuvikId] : []),
+}
+
 export const customers: Handlers = {
   async 'customers/create'({ shop, params }) {
     const sent = params as Sent
+    const { nuvikId } = (sent.customer ?? {}) as Partial<Customer>
+    if (nuvikId && (await shop.maindb.find(byNuvikId, String(nuvikId))).length)
+      throw new Refusal('This customer of the companion app is in the register already')
     await createPeople(shop, registerOf(sent), [sent.customer ?? {}])
     return { message: registerOf(sent) === 'doctor' ? 'Doctor saved' : 'Customer saved' }
   },
