@@ -11,7 +11,7 @@ import { addMasters } from './masters'
 import { randomFrom } from './random'
 import { Simulation, startOfDay } from './simulation'
 import { places } from './places'
-import { addAppointments, stylists } from './salon'
+import { addAppointments, appointmentSms, stylists } from './salon'
 import { stateCodes } from './stateCodes'
 import { addTrackedGoods } from './trackedGoods'
 
@@ -92,7 +92,7 @@ export function startingShop(kind: ShopKind, now = Date.now()): StartingShop {
   ]
   return {
     maindb: [...designDocuments.maindb, ...maindb],
-    coredb: [...designDocuments.coredb, startingSettings(catalogue.company), stateCodes],
+    coredb: [...designDocuments.coredb, startingSettings(catalogue.company, kind), stateCodes],
     users: [...designDocuments.users, ...employees],
     passwords: demoLogins,
     lastNumbers: { ...lastNumbers(maindb), ...numbers, employee: employees.length },
@@ -119,7 +119,7 @@ const priceLabel = {
   ],
 }
 
-function startingSettings(company: string) {
+function startingSettings(company: string, kind: ShopKind) {
   const settings = defaultSettings()
   return {
     ...settings,
@@ -135,6 +135,7 @@ function startingSettings(company: string) {
       recReturnPrefix: 'RECR ',
     },
     invoiceCheckpointValue: [],
+    enableSMS: { ...settings.enableSMS, ...(kind === 'salon' && appointmentSms) },
     locationName: { ...settings.locationName, value: 'High Street' },
     // An A4 bill of 20 lines keeps its signatures on the first page, and names stand on one line.
     invoiceSettings: {

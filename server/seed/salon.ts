@@ -20,6 +20,12 @@ export const stylists = [
   { name: 'arun', first_name: 'Arun', last_name: 'Shetty' },
 ]
 
+export const appointmentSms = {
+  value: true,
+  appointment: true,
+  appointmentSMS: 'Dear CUSTOMER, we look forward to seeing you on DATE. COMPANY',
+}
+
 /** In quarters of an hour; the rest takes three. */
 const lengths: Record<string, number> = {
   'Haircut, children': 2,

@@ -56,7 +56,7 @@ it('fills in the capital words of an SMS, once', () => {
     customer: 'DATE Rao',
     appointmentDate: new Date(2026, 4, 14, 10),
   })
-  expect(text).toBe('UPDATE for DATE Rao: 2026-05-14, bill . Main shop')
+  expect(text).toBe('UPDATE for DATE Rao: 2026-05-14 10:00, bill . Main shop')
 })
 
 it('tells empty values from plain records with content', () =>

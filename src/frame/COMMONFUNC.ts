@@ -132,7 +132,7 @@ export const COMMONFUNC = {
     const words: Record<string, unknown> = {
       CUSTOMER: customer,
       AMOUNT: amount,
-      DATE: appointmentDate && dayjs(appointmentDate).format(dateTime?.dateformat),
+      DATE: appointmentDate && dayjs(appointmentDate).format(`${dateTime?.dateformat} HH:mm`),
       SALEID: saleId,
       COMPANY: ownersInfo?.company,
     }

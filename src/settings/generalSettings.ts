@@ -22,6 +22,7 @@ const when = (condition: unknown, rows: SettingRow[]): SettingRow[] => (conditio
 
 function smsSetting({ enableSMS }: SettingsDocument): SettingGroup[] {
   const isEnabled = isOn(enableSMS?.value)
+  const isSalon = enableSMS?.appointmentSMS !== undefined
   const switches: SettingGroup = {
     heading: 'SMS',
     rows: [
@@ -32,6 +33,7 @@ function smsSetting({ enableSMS }: SettingsDocument): SettingGroup[] {
         { kind: 'check', label: 'To Owner', field: ['enableSMS', 'toOwner'] },
         { kind: 'check', label: 'Customer/Supplier', field: ['enableSMS', 'toCustomer'] },
         { kind: 'check', label: 'After Adding Customer', field: ['enableSMS', 'smsAfterAddingCustomer'] },
+        ...when(isSalon, [{ kind: 'check', label: 'Appointments', field: ['enableSMS', 'appointment'] }]),
       ]),
     ],
   }
@@ -50,6 +52,14 @@ function smsSetting({ enableSMS }: SettingsDocument): SettingGroup[] {
         field: ['enableSMS', 'creditSMS'],
         placeholder: 'Dear CUSTOMER, Please pay AMOUNT before DATE',
       },
+      ...when(isSalon, [
+        {
+          kind: 'area',
+          label: 'Change SMS Message for Appointments',
+          field: ['enableSMS', 'appointmentSMS'],
+          placeholder: 'Dear CUSTOMER, see you on DATE',
+        },
+      ]),
       ...when(isOn(enableSMS?.smsAfterAddingCustomer), [
         {
           kind: 'area',

@@ -116,6 +116,29 @@ it('shows the wanted kind and employee, and finds a customer', async () => {
   expect(calendar.events).toHaveLength(1)
 })
 
+it('says who is taken at that time, but not by the appointment that is being changed', async () => {
+  await book()
+  const openForm = async () => {
+    const till = openTill()
+    await answered(till)
+    till.openBookingModel(till.sale.cart![0]!)
+    Object.assign(till.appointmentDataParam!, { start: '10:30', end: '10:45', employees: ['ravi'] })
+    return till
+  }
+  const saved = appointmentDataSvc.getAllOpenAppointment().find(({ status }) => status === 'suspended')!
+  await calendar.goToSalesScreen(saved, true)
+  expect((await openForm()).bookingAdvice).toBeUndefined()
+
+  calendar = openCalendar()
+  await calendar.goToCreateAppointment()
+  await salesServerApis.addItem2CartApi({ item: someItem().item_id })
+  const till = await openForm()
+  expect(till.bookingAdvice).toMatch('10:00 - 11:00')
+  till.appointmentDataParam!.start = '11:00'
+  till.appointmentDataParam!.end = '12:00'
+  expect(till.bookingAdvice).toBeUndefined()
+})
+
 it('sends the SMS that the shop wants, to whoever has a whole number', async () => {
   await book()
   const send = vi.spyOn(commonServerApis, 'sendSMS').mockResolvedValue({ data: { msg: 'Success' } } as never)
