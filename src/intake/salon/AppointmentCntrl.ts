@@ -53,6 +53,8 @@ export function AppointmentCntrl(screen: RootState) {
     if (rootState.sale_id) return host.showAlertPopup('Appointment', editFirst)
     const sale = await salesDataSvc.inTurn(request)
     if (typeof sale === 'string') throw sale
+    // The till opens with this sale, not with what it showed last.
+    salesDataSvc.getAllSaleData().salesData = sale
     salesDataSvc.custTempInfoObj.resetCusttempInfo()
     delete rootState.sales_address
     if (bookedDay) beginBooking(bookedDay, id)

@@ -2,6 +2,7 @@ import dayjs from 'dayjs'
 import { computed, ref, watch } from 'vue'
 import { salesServerApis } from '@/api/salesServerApis'
 import { saloonServerApis } from '@/api/saloonServerApis'
+import { shopClock } from '@/api/shopClock'
 import type { CartLine } from '@/documents/openSale'
 import { go } from '@/frame/navigation'
 import type { StateName } from '@/frame/navigationStates'
@@ -11,6 +12,7 @@ import { rootState } from '@/state/rootState'
 import { install } from '@/state/scope'
 import { appointmentDataSvc } from './appointmentDataSvc'
 import { eventsOfSaved, timeText, type EventData } from './appointmentEvents'
+import { openingHours } from './calendarPages'
 
 /** While the till books an appointment: on which day, and in place of which saved one. */
 const booked = ref<{ day: Date; id?: string }>()
@@ -74,6 +76,15 @@ function lastBookingOf(item_id: number) {
   return { minutes: start && end ? dayjs(end).diff(start, 'minute') : 60, employeeCommission }
 }
 
+/** The next full hour, or another day's first. */
+function firstChance() {
+  const now = dayjs(shopClock.now())
+  const day = dayjs(booked.value?.day ?? now.toDate())
+  return day.isSame(now, 'day')
+    ? now.startOf('hour').add(1, 'hour')
+    : day.startOf('day').hour(openingHours[0])
+}
+
 function eventInTheWay(form: AppointmentForm): EventData | undefined {
   const { start, end } = setappointmentData(form)
   const isAtOnce = (event: EventData) => event.start < end && event.end > start
@@ -118,8 +129,7 @@ export function appointmentBooking(till: SaleScreen): BookingScope {
     openBookingModel({ line, item_id, appointmentData, employeeCommission }) {
       const before = scope.sale.cart?.findLast((line) => line.appointmentData)?.appointmentData
       const usual = lastBookingOf(item_id)
-      const soon = dayjs(booked.value?.day).startOf('hour').add(1, 'hour')
-      const start = appointmentData?.start ?? before?.end ?? soon.toDate()
+      const start = appointmentData?.start ?? before?.end ?? firstChance().toDate()
       const end = appointmentData?.end ?? dayjs(start).add(usual.minutes, 'minute').toDate()
       scope.appointmentDataParam = {
         line,
@@ -149,12 +159,15 @@ export function appointmentBooking(till: SaleScreen): BookingScope {
     },
   })
 
+  /** What was just chosen needs a time; on a phone, that was on the screen before. */
+  const askForTime = (line?: CartLine) =>
+    scope.isBooking && line && !line.appointmentData && scope.openBookingModel(line)
+
+  const { cart = [] } = scope.sale
+  if (!cart.some(({ appointmentData }) => appointmentData)) askForTime(cart[0])
   watch(
     () => scope.sale.cart?.length,
-    (now = 0, before = Infinity) => {
-      const added = scope.sale.cart?.at(-1)
-      if (scope.isBooking && now > before && added && !added.appointmentData) scope.openBookingModel(added)
-    },
+    (now = 0, before = Infinity) => now > before && askForTime(scope.sale.cart?.at(-1)),
   )
   return scope
 }

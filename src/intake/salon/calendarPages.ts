@@ -73,7 +73,7 @@ export function placeEvents(events: readonly EventData[]): PlacedEvent[] {
   return placed
 }
 
-const openingHours = [9, 19] as const
+export const openingHours = [9, 19] as const
 
 /** The opening hours, and more where there are events before or after them. */
 export const hoursOf = (places: readonly PlacedEvent[]): { first: number; last: number } => ({
