@@ -17,6 +17,7 @@ import { withoutChange } from './payments'
 import { readBooks } from './readBooks'
 import { receiptFields } from './receiptFields'
 import { saleState, type SaleTerms } from './saleState'
+import { closeOrder } from './tableOrders'
 
 /** What tills send at the end of a sale. */
 export interface CheckoutDetails {
@@ -70,6 +71,7 @@ export async function completeSale(
   const state = saleState(sale, terms)
   checkComplete(sale, state)
   const delivery = sale.order && (await takeOrderAway(shop, sale.order))
+  if (sale.tickets) await closeOrder(shop, sale.tickets)
 
   const books = await booksFor(shop, sale)
   if (edited) {
@@ -114,6 +116,7 @@ export async function completeSale(
       invoice_number: sale.invoice_number,
       prescriptionDetails: sale.prescriptionDetails,
       bHomeDelivery: delivery === 'homeDelivery',
+      ...(state.tableNo && { tableNo: state.tableNo, order_no: state.order_no }),
     },
   })
   shop.maindb.saveAll(books.changes())

@@ -5,6 +5,7 @@ import type { Books } from '../books/books'
 import type { Shop } from '../data'
 import { Refusal } from '../failures'
 import type { Lookup } from '../lookup'
+import type { OpenSale } from './openSale'
 import type { SuspendedSale } from './suspendedSales'
 
 const byUnit: Lookup<SuspendedSale> = {
@@ -16,16 +17,17 @@ const byUnit: Lookup<SuspendedSale> = {
 export async function checkNotHeld(
   { maindb, sessions }: Shop,
   unit: UniqueUnit,
-  ownOrder?: string,
+  { order, tickets }: OpenSale,
 ): Promise<void> {
   for (const { sale, user } of sessions.all) {
     if (sale && isHeldIn(unit, sale.lines)) {
       throw new Refusal(`${unitName(unit)} is in the cart of ${user?.displayName}`)
     }
   }
+  const own = [order, ...Object.keys(tickets?.versions ?? {})]
   for (const number of numbersOf(unit)) {
     const [suspended] = await maindb.find(byUnit, number)
-    if (!suspended || suspended._id === ownOrder) continue
+    if (!suspended || own.includes(suspended._id)) continue
     const { sale_id, sales_info } = suspended
     throw new Refusal(
       `${unitName(unit)} is in the suspended sale ${sale_id} of ${sales_info.employee.displayName}`,

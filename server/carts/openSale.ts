@@ -42,6 +42,16 @@ export interface OpenSale {
   edited?: Sale
   /** The open order that is being billed: the document that keeps it. */
   order?: string
+  /** What was loaded of a table: all tickets of its bill, or the one that is being changed. */
+  tickets?: LoadedTickets
+}
+
+export interface LoadedTickets {
+  table_no: number
+  order_no: number
+  isBill: boolean
+  /** The documents that keep them, and how often each had been changed. */
+  versions: Record<string, number>
 }
 
 export const newSale = ({ name, displayName }: Seller): OpenSale => ({

@@ -105,7 +105,8 @@ const isReady = ({ lines, prescriptionDetails }: OpenSale, appType: AppType) =>
 
 /** The sale as every till shows it. */
 export function saleState(sale: OpenSale, terms: SaleTerms): SaleState {
-  const { lines, payments, bLocalTax, mode, printAfterSale, shippingDetails, state_name, edited } = sale
+  const { lines, payments, bLocalTax, mode, printAfterSale, shippingDetails, state_name } = sale
+  const { edited, tickets } = sale
   const { settings, customer, appType } = terms
   const sums = figures(sale, terms)
   const payments_total = money(sumOf(payments, (payment) => payment.payment_amount))
@@ -132,6 +133,7 @@ export function saleState(sale: OpenSale, terms: SaleTerms): SaleState {
     comment: sale.comment,
     invoice_number: sale.invoice_number,
     employee: sale.employee.displayName,
+    ...(tickets && { tableNo: tickets.table_no, order_no: tickets.order_no }),
     ...(edited && { sale_time: new Date(edited.sales_info.sale_time).toISOString() }),
   }
 }

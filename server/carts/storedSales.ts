@@ -39,7 +39,7 @@ export async function reopened(shop: Shop, sale: Sale): Promise<OpenSale> {
 /** A stored sale as tills show and print it, with the figures of its own day. */
 export async function receiptOf(shop: Shop, sale: Sale): Promise<SaleState> {
   const { sale_id, sales_info } = sale
-  const { customer_id, sale_time, round_off_method, globalDiscountInfo } = sales_info
+  const { customer_id, sale_time, round_off_method, globalDiscountInfo, tableNo, order_no } = sales_info
   const now = currentTerms(shop.appType, await readSettings(shop))
   const terms = {
     ...now,
@@ -48,7 +48,12 @@ export async function receiptOf(shop: Shop, sale: Sale): Promise<SaleState> {
     customer: customer_id ? await shop.maindb.get<Customer>(`customer_${customer_id}`) : undefined,
   }
   const state = saleState(await reopened(shop, sale), terms)
-  return { ...state, ...receiptFields(sale_id, sale_time, terms), comments: sales_info.comment }
+  return {
+    ...state,
+    ...receiptFields(sale_id, sale_time, terms),
+    ...(tableNo && { tableNo, order_no }),
+    comments: sales_info.comment,
+  }
 }
 
 /** What later events count on: a return on its parent's lines, a payment on the bill's total. */

@@ -16,6 +16,15 @@ export interface SuspendedSale extends StoredDocument {
 
 const orderInHand = 'An order is being billed: please finish or cancel that first'
 
+type Binding = Pick<OpenSale, 'edited' | 'order' | 'tickets'>
+
+/** Stored sales and orders that were loaded stay where they are kept: they are not kept a second time. */
+export function checkUnbound({ edited, order, tickets }: Binding): void {
+  if (edited) throw new Refusal('A stored sale is being edited: please finish or cancel that first')
+  if (order || tickets?.isBill) throw new Refusal(orderInHand)
+  if (tickets) throw new Refusal('A kitchen ticket is being changed: please save or cancel that first')
+}
+
 /** Keeps everything of a sale that waits; whoever continues it has it all again. */
 export async function putAside(
   { maindb, registers }: Shop,
@@ -23,21 +32,38 @@ export async function putAside(
   kind: string,
   knownId?: number,
 ): Promise<SuspendedSale> {
-  if (sale.edited) throw new Refusal('A stored sale is being edited: please finish or cancel that first')
-  if (sale.order) throw new Refusal(orderInHand)
+  checkUnbound(sale)
   if (!sale.lines.length) throw new Refusal('The sale is empty')
-  const { lines, ...rest } = sale
-  const customer = sale.customer_id && (await maindb.get<Customer>(`customer_${sale.customer_id}`))
-  const sale_id = knownId ?? registers.nextNumber('suspendedSale')
-  const suspended: SuspendedSale = {
-    _id: `suspendedSale_${sale_id}`,
-    sale_id,
+  const customer = await maindb.get<Customer>(`customer_${sale.customer_id}`)
+  const suspended = waitingSale(sale, {
+    sale_id: knownId ?? registers.nextNumber('suspendedSale'),
     status: kind,
-    sales_items: lines,
-    sales_info: { ...rest, customer: customer ? fullName(customer) : '', sale_time: Date.now() },
-  }
+    customer,
+    sale_time: Date.now(),
+  })
   maindb.save(suspended)
   return suspended
+}
+
+interface Waiting {
+  sale_id: number
+  status: string
+  customer?: Customer
+  sale_time: number
+}
+
+export function waitingSale(
+  sale: OpenSale,
+  { sale_id, status, customer, sale_time }: Waiting,
+): SuspendedSale {
+  const { lines, ...rest } = sale
+  return {
+    _id: `suspendedSale_${sale_id}`,
+    sale_id,
+    status,
+    sales_items: lines,
+    sales_info: { ...rest, customer: customer ? fullName(customer) : '', sale_time },
+  }
 }
 
 /** An appointment that was taken up keeps its place in the calendar, with what was changed. */
@@ -52,7 +78,7 @@ export async function suspend(shop: Shop, sale: OpenSale): Promise<SuspendedSale
 
 /** Before another sale takes the place of this one. Edits and orders are given up: they are stored as they were. */
 export async function parkIfNeeded(shop: Shop, sale: OpenSale | undefined): Promise<void> {
-  if (sale?.lines.length && !sale.edited && !sale.order) await suspend(shop, sale)
+  if (sale?.lines.length && !sale.edited && !sale.order && !sale.tickets) await suspend(shop, sale)
 }
 
 export function openedAgain({ sales_info, sales_items }: SuspendedSale): OpenSale {

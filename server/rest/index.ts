@@ -24,6 +24,8 @@ import { storedPurchases } from './storedPurchases'
 import { storedSales } from './storedSales'
 import { suppliers } from './suppliers'
 import { suspendedSales } from './suspendedSales'
+import { tableOrders } from './tableOrders'
+import { tables } from './tables'
 import { till } from './till'
 import { units } from './units'
 import { updates } from './updates'
@@ -55,6 +57,8 @@ export const handlers: Handlers = {
   ...storedSales,
   ...suppliers,
   ...suspendedSales,
+  ...tableOrders,
+  ...tables,
   ...till,
   ...units,
   ...updates,

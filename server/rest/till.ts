@@ -23,6 +23,7 @@ import {
   type LineEdit,
 } from '../carts/saleLines'
 import { saleState } from '../carts/saleState'
+import { checkLoadedOrder } from '../carts/tableOrders'
 import { Refusal } from '../failures'
 import { amountFrom } from './amountFrom'
 import { buyerNamed } from './buyers'
@@ -53,7 +54,7 @@ const addItem = async ({ shop, sale, params, booksOf, taxTerms, method }: SaleWo
   if (!item_id || !(await shop.maindb.get(`item_${item_id}`))) throw new Refusal(`There is no item "${item}"`)
   const books = await booksOf([item_id])
   const unit = unitFrom(uniqueDetails)
-  if (unit) await checkNotHeld(shop, unit, sale.order)
+  if (unit) await checkNotHeld(shop, unit, sale)
   addToSale(sale, books, { item_id, stockKey, unit }, taxTerms)
   return stockWarning(sale, books, [item_id])
 }
@@ -136,19 +137,23 @@ const setLocalTax = async ({ sale, params, booksOf, taxTerms }: SaleWork<{ bLoca
   }
 }
 
-const setCustomer = async ({ shop, sale, params }: SaleWork<{ customer_id?: string }>) => {
+export const setCustomer = async ({ shop, sale, params }: SaleWork<{ customer_id?: string }>) => {
   sale.customer_id = await buyerNamed(shop, params.customer_id)
 }
 
 interface QuickSale extends CheckoutDetails {
   payment_type?: string
   amount_tendered?: number | string
+  /** Of the order that is billed. */
+  table_no?: number
+  order_no?: number
 }
 
 /** Pays what is still due and completes, or leaves everything as it was. */
 const quickSale: Handler = async (request) => {
-  const { payment_type = 'Cash', amount_tendered, ...details } = request.params as QuickSale
+  const { payment_type = 'Cash', amount_tendered, table_no, ...details } = request.params as QuickSale
   const sale = structuredClone(currentSale(request))
+  if (table_no) checkLoadedOrder(sale, { table_no, order_no: details.order_no })
   const { amount_due } = saleState(sale, await termsOf(request, sale))
   if (money(amountFrom(amount_tendered || 0)) < amount_due) {
     throw new Refusal(`The amount due is ${amount_due} now: please look at the sale again`)

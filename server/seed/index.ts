@@ -5,6 +5,7 @@ import { settingsId } from '../settings'
 import type { Doc } from '../store'
 import { catalogues } from './catalogues'
 import { designDocuments } from './designDocuments'
+import { addDiningRoom } from './diningRoom'
 import { administrator, salesPerson } from './employees'
 import { addExampleShop } from './exampleShop'
 import { addMasters } from './masters'
@@ -71,6 +72,8 @@ export function startingShop(kind: ShopKind, now = Date.now()): StartingShop {
     simulation.trade(today - 60 * day, today - 28 * day, 300, 24)
     addAppointments(books, randomFrom(2), nextNumber, sellers[0]!, today)
   } else simulation.trade(today - 60 * day, today, 800, 24)
+  const settings = startingSettings(catalogue.company, kind)
+  if (appType === 'restaurant') addDiningRoom(books, settings, nextNumber, now)
 
   const ravi = {
     name: 'ravi',
@@ -92,7 +95,7 @@ export function startingShop(kind: ShopKind, now = Date.now()): StartingShop {
   ]
   return {
     maindb: [...designDocuments.maindb, ...maindb],
-    coredb: [...designDocuments.coredb, startingSettings(catalogue.company, kind), stateCodes],
+    coredb: [...designDocuments.coredb, settings, stateCodes],
     users: [...designDocuments.users, ...employees],
     passwords: demoLogins,
     lastNumbers: { ...lastNumbers(maindb), ...numbers, employee: employees.length },

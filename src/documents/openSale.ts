@@ -103,8 +103,8 @@ export interface SaleState {
   receipt_title?: string
   comments?: string
   barcode?: string
-  tableNo?: string | number
-  order_no?: string | number
+  tableNo?: number
+  order_no?: number
   company_name?: string
   company_address?: string
   company_phone?: string

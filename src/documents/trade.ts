@@ -118,6 +118,9 @@ export interface Sale extends Trade {
     deliveryCharge: number
     /** Credit that is still open. Returns do not lower it. */
     pending_amount: number
+    /** Where the guests sat, and which of the table's orders it was. */
+    tableNo?: number
+    order_no?: number
     /** What the shop wrote on the bill in place of its number. */
     invoice_number?: string
     prescriptionDetails?: PrescriptionDetails

@@ -1,0 +1,178 @@
+import type { SaleState } from '@/documents/openSale'
+import { isOn, type OnOff } from '@/documents/settingsDocument'
+import type { CheckoutDetails } from '../carts/completeSale'
+import {
+  loadedTicket,
+  openTicket,
+  ticketAmount,
+  type Ticket,
+  type TicketPlace,
+} from '../carts/kitchenTickets'
+import type { OpenSale } from '../carts/openSale'
+import { saleState } from '../carts/saleState'
+import { splitOrder, type Portion } from '../carts/splitOrder'
+import { parkIfNeeded } from '../carts/suspendedSales'
+import {
+  addOrder,
+  changeTicket,
+  checkLoadedOrder,
+  findOrder,
+  findTable,
+  forgetCustomer,
+  nextOrderNumber,
+  removeOrder,
+  removeTicket,
+  sendTicket,
+  tableBill,
+  ticketsOf,
+} from '../carts/tableOrders'
+import type { Handler, Handlers, RestRequest } from './request'
+import { changeSale, currentSale, finishSale, saleReply, termsOf, type SaleWork } from './saleRequest'
+import { setCustomer } from './till'
+
+interface TicketRequest {
+  table_no: number | string
+  order_no?: number | string
+  guests?: number | string
+  reservation_id?: string
+  order_desc?: string
+  isNewOrder?: OnOff
+  isItEditKot?: OnOff
+  /** The ticket that is changed. */
+  sales_id4kot?: number | string
+  /** Nothing is left of it. */
+  deleteKOT?: OnOff
+}
+
+/** In a query all numbers are texts. */
+const placeOf = ({ params }: RestRequest): TicketPlace => {
+  const { table_no, order_no } = params as TicketRequest
+  return { table_no: Number(table_no), order_no: Number(order_no) }
+}
+
+async function send({ shop, ...request }: RestRequest, sale: OpenSale): Promise<Ticket> {
+  const { isNewOrder, guests, reservation_id = '', order_desc = '' } = request.params as TicketRequest
+  const place = placeOf({ shop, ...request })
+  if (!isOn(isNewOrder)) return sendTicket(shop, sale, await findOrder(shop, place))
+  const table = await findTable(shop, place.table_no)
+  const head = { guests: Math.max(1, Math.trunc(Number(guests)) || 1), reservation_id, order_desc }
+  return sendTicket(shop, sale, { table, order: addOrder(shop, table, head) })
+}
+
+/** No screen prints these tickets: the server's own machine does. */
+function printTicket({ shop, user }: RestRequest, { table_no, order_no, sales_items }: Ticket): void {
+  const lines = sales_items.map(({ item_id, name, skuName, quantity_purchased, item_unit_price }) => ({
+    item_id,
+    name,
+    skuName,
+    quantity_purchased,
+    item_unit_price,
+  }))
+  shop.push('printKotReceipt', {
+    kotInfo: { kot_items: lines },
+    user: user.displayName,
+    tableNo: table_no,
+    order_no,
+  })
+}
+
+/** The sale stays in its cart unless all of it is stored. */
+const saveTicket: Handler = async (request) => {
+  const { shop, session, params } = request
+  const { isItEditKot, sales_id4kot, deleteKOT } = params as TicketRequest
+  const sale = currentSale(request)
+  if (isOn(isItEditKot) && isOn(deleteKOT) && !sale.lines.length) {
+    await removeTicket(shop, sale, sales_id4kot)
+  } else {
+    const ticket = isOn(isItEditKot)
+      ? await changeTicket(shop, sale, sales_id4kot)
+      : await send(request, sale)
+    printTicket(request, ticket)
+  }
+  session.sale = undefined
+  return { message: 'Kitchen ticket saved' }
+}
+
+/** Makes it the current sale. One that was in progress is parked, never dropped. */
+async function take(request: RestRequest, sale: OpenSale): Promise<SaleState> {
+  await parkIfNeeded(request.shop, request.session.sale)
+  request.session.sale = sale
+  return saleReply(request)
+}
+
+interface TableCheckout extends CheckoutDetails {
+  checkNo?: string
+}
+
+interface SplitRequest {
+  tableno4split: string
+  order_no4split: string
+  mainSplitBill: string
+  newSplitBill: string
+}
+
+const removeCustomer: Handler = async (request) => {
+  const place = placeOf(request)
+  if (place.order_no) await forgetCustomer(request.shop, place)
+  const { sale } = request.session
+  if (sale) request.session.sale = { ...sale, customer_id: '' }
+  return { message: 'Customer removed' }
+}
+
+const chooseCustomer = changeSale((work: SaleWork<{ customer_id?: string }>) => setCustomer(work))
+
+export const tableOrders: Handlers = {
+  'sales/get_max_order_numberRestApi': ({ shop, ...request }) => ({
+    data: { order_no: nextOrderNumber(shop, placeOf({ shop, ...request }).table_no) },
+  }),
+
+  'sales/saveTableOrderRestApi': saveTicket,
+
+  async 'sales/getItemsForTableOrderRestApi'(request) {
+    const { shop } = request
+    const { table_no, order_no } = placeOf(request)
+    const table = await findTable(shop, table_no)
+    const order = table.orders.find((order) => order.order_no === order_no)
+    const tickets = order ? await ticketsOf(shop, order) : []
+    return { orderItems: tickets.map((doc) => ({ doc, eachKotsBill: ticketAmount(doc) })) }
+  },
+
+  async 'sales/loadKotToCartRestApi'(request) {
+    const ticket = await openTicket(request.shop, (request.params as { sale_id?: unknown }).sale_id)
+    return take(request, loadedTicket(ticket))
+  },
+
+  'sales/loadAllOrderItemBeforeCheckOutRestApi': async (request) =>
+    take(request, await tableBill(request.shop, request.user, placeOf(request))),
+
+  async 'sales/getOrderBill'(request) {
+    const bill = await tableBill(request.shop, request.user, placeOf(request))
+    return saleState(bill, await termsOf(request, bill))
+  },
+
+  'sales/completeTakeOrderRestApi'(request) {
+    const sale = currentSale(request)
+    const { checkNo, ...details } = request.params as TableCheckout
+    checkLoadedOrder(sale, placeOf(request))
+    return finishSale(request, sale, { chequeNo: checkNo, ...details })
+  },
+
+  async 'sales/splitBillRestApi'({ shop, params }) {
+    const { tableno4split, order_no4split, mainSplitBill, newSplitBill } = params as SplitRequest
+    const place = { table_no: Number(tableno4split), order_no: Number(order_no4split) }
+    const moves = Object.values(JSON.parse(newSplitBill || '{}') as Record<string, Portion>)
+    if (moves.length) await splitOrder(shop, place, JSON.parse(mainSplitBill) as Portion[][], moves)
+    return { message: 'Bill split' }
+  },
+
+  'sales/addCustomer2OrdersRestApi': (request) =>
+    (request.params as { customer_id?: string }).customer_id
+      ? chooseCustomer(request)
+      : removeCustomer(request),
+  'sales/deleteCustomer4OrderRestApi': removeCustomer,
+
+  async 'sales/deleteOrdersOfTableRestApi'(request) {
+    removeOrder(request.shop, await findOrder(request.shop, placeOf(request)))
+    return { message: 'Order deleted' }
+  },
+}
