@@ -13,15 +13,17 @@ import { startNuvikSSESvc } from './intake/companion/nuvikSSESvc'
 import { startAppointmentDataSvc } from './intake/salon/appointmentDataSvc'
 import { startLoginServerApis } from './api/loginServerApis'
 import { startSalesDataSvc } from './sales/salesDataSvc'
-import { startPushedPrintJobs } from './printing/pushedPrintJobs'
 import { startCounterOrderDataSvc } from './intake/counterOrders/counterOrderDataSvc'
 import { startHomeDeliveryDataSvc } from './intake/deliveries/homeDeliveryDataSvc'
+import { startPushedPrintJobs } from './devices/pushedPrintJobs'
 import { startItemDataSvc } from './items/itemDataSvc'
 import { startItemKitsDataSvc } from './items/kits/itemKitsDataSvc'
 import { startRecipeDataSvc } from './items/production/recipeDataSvc'
 import { startCustomerDataSvc } from './people/customerDataSvc'
 import { startEmployeeDataSvc } from './people/employeeDataSvc'
 import { startSupplierDataSvc } from './people/supplierDataSvc'
+import { startServedOrder } from './restaurant/takeorder/servedOrder'
+import { startRestaurantDataSvc } from './restaurant/tables/restaurantDataSvc'
 import { startReceivingDataSvc } from './purchasing/receivingDataSvc'
 import { startAppSettingDataSvc } from './settings/AppSettingDataSvc'
 import { startSettingsDataSvc } from './settings/settingsDataSvc'
@@ -44,6 +46,8 @@ export function startServices(): void {
   startSupplierDataSvc()
   startEmployeeDataSvc()
   startReceivingDataSvc()
+  startRestaurantDataSvc()
+  startServedOrder()
   startExpensesDataSvc()
   startCounterOrderDataSvc()
   startHomeDeliveryDataSvc()

@@ -26,6 +26,8 @@ import {
   tableBill,
   ticketsOf,
 } from '../carts/tableOrders'
+import { readSettings } from '../settings'
+import { printedTime } from '../shopTime'
 import type { Handler, Handlers, RestRequest } from './request'
 import { changeSale, currentSale, finishSale, saleReply, termsOf, type SaleWork } from './saleRequest'
 import { setCustomer } from './till'
@@ -60,7 +62,8 @@ async function send({ shop, ...request }: RestRequest, sale: OpenSale): Promise<
 }
 
 /** No screen prints these tickets: the server's own machine does. */
-function printTicket({ shop, user }: RestRequest, { table_no, order_no, sales_items }: Ticket): void {
+async function printTicket({ shop, user }: RestRequest, ticket: Ticket): Promise<void> {
+  const { table_no, order_no, sales_items, sales_info, edits } = ticket
   const lines = sales_items.map(({ item_id, name, skuName, quantity_purchased, item_unit_price }) => ({
     item_id,
     name,
@@ -73,6 +76,10 @@ function printTicket({ shop, user }: RestRequest, { table_no, order_no, sales_it
     user: user.displayName,
     tableNo: table_no,
     order_no,
+    // The kitchen must not cook a changed ticket anew.
+    kotSaleTime: edits
+      ? printedTime(sales_info.sale_time, await readSettings(shop), 'YYYY-MM-DD HH:mm:ss')
+      : undefined,
   })
 }
 
@@ -87,7 +94,7 @@ const saveTicket: Handler = async (request) => {
     const ticket = isOn(isItEditKot)
       ? await changeTicket(shop, sale, sales_id4kot)
       : await send(request, sale)
-    printTicket(request, ticket)
+    await printTicket(request, ticket)
   }
   session.sale = undefined
   return { message: 'Kitchen ticket saved' }

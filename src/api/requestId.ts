@@ -23,7 +23,7 @@ interface Wish {
 const unanswered = new Map<string, Wish>()
 
 /** `crypto.randomUUID` is missing on pages that come over plain HTTP from another machine. */
-const newId = () =>
+export const newRequestId = () =>
   Array.from(crypto.getRandomValues(new Uint8Array(16)), (byte) => byte.toString(16).padStart(2, '0')).join(
     '',
   )
@@ -35,7 +35,7 @@ export function withRequestId(key: string, once: Once<never>, sent: unknown): un
   const isCart = once === 'cart'
   const content = JSON.stringify([isCart || formInFront(), typed])
   const before = unanswered.get(key)
-  const wish = before?.content === content ? before : { id: newId(), content, isCart }
+  const wish = before?.content === content ? before : { id: newRequestId(), content, isCart }
   unanswered.set(key, wish)
   return { ...(sent as object | undefined), request_id: wish.id }
 }

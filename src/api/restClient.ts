@@ -28,6 +28,8 @@ interface Options<Sent> {
   operation?: string
   /** The field of the reply's body that is the result. */
   part?: string
+  /** Milliseconds after which no answer is expected any more. */
+  timeout?: number
   /** What the address ends with, for a call about the one record of that name. A text that is sent is only that. */
   nameOf?(sent: never): string
 }
@@ -90,6 +92,7 @@ async function call(
     part,
     nameOf,
     once,
+    timeout,
   }: Endpoint<unknown, unknown>['options'] & { rejectsWith: FailureForm },
   sent?: unknown,
 ): Promise<unknown> {
@@ -99,7 +102,7 @@ async function call(
   const address = configDataSvc.from(key)
   const url = address && nameOf ? `${address}/${encodeURIComponent(nameOf(sent as never))}` : address
   try {
-    const reply = await request({ method, url, ...record })
+    const reply = await request({ method, url, timeout, ...record })
     noteAnswer(reply, body)
     if (wholeReply) return reply
     return part ? (reply.data as Record<string, unknown>)[part] : reply.data

@@ -1,5 +1,10 @@
 import dayjs, { type Dayjs } from 'dayjs'
+import timezone from 'dayjs/plugin/timezone'
+import utc from 'dayjs/plugin/utc'
 import { rootState } from '@/state/rootState'
+
+dayjs.extend(utc)
+dayjs.extend(timezone)
 
 export type DateValue = Date | string | number | null | undefined
 
@@ -54,3 +59,7 @@ export const getStartOfDayDateFormat = (value: DateValue): number | undefined =>
 
 export const getEndOfDayDateFormat = (value: DateValue): number | undefined =>
   getFormattedDateForQuery(value, 1) || undefined
+
+/** Milliseconds of a time that the server printed, which is the shop's, whatever zone this device is in. */
+export const momentOfShop = (printed: string): number =>
+  dayjs.tz(printed, rootState.mergedConfigurationsData?.dateTime.timezone).valueOf()

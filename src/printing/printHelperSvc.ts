@@ -174,8 +174,8 @@ export const printHelperSvc = {
     }))
   },
 
-  printKot({ kotInfo, user, tableNo, order_no }: KotPrintInfo, printer?: string): void {
-    const ticket = { salesData: kotInfo.kot_items, employee: user, tableNo, order_no }
+  printKot({ kotInfo, user, ...head }: KotPrintInfo, printer?: string): void {
+    const ticket = { salesData: kotInfo.kot_items, employee: user, ...head }
     print('kotPrint', { serverSalesDataClone: ticket }, ({ kotPrinter, kotCopy }) => ({
       printer: printer || kotPrinter,
       copies: kotCopy,

@@ -65,6 +65,7 @@ export interface CreditPayment {
 
 /** Lines of a kitchen ticket count in `quantity_purchased`, those of a finished sale in `quantity`. */
 export interface KotLine {
+  item_id?: number
   name: string
   skuName?: string
   quantity_purchased?: number
@@ -76,6 +77,8 @@ export interface KotPrintInfo {
   user?: string
   tableNo?: string | number
   order_no?: string | number
+  /** Of a changed ticket: when it was sent first. The kitchen has dishes of it already. */
+  kotSaleTime?: string
 }
 
 export type OrderBill = Pick<Sale, 'cart' | 'total' | 'tableNo' | 'order_no' | 'employee'>

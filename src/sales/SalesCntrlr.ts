@@ -1,11 +1,9 @@
-import { computed, nextTick, onScopeDispose } from 'vue'
+import { nextTick, onScopeDispose } from 'vue'
 import { salesServerApis } from '@/api/salesServerApis'
 import { go, stateParams } from '@/frame/navigation'
 import type { StateName } from '@/frame/navigationStates'
 import { passingNotice } from '@/frame/passingNotice'
 import { moduleOf } from '@/frame/screenGroups'
-import { itemDataSvc } from '@/items/itemDataSvc'
-import { stockTile } from '@/items/itemTile'
 import { phone } from '@/platform/phone'
 import { rootState, type RootState } from '@/state/rootState'
 import { installAll } from '@/state/scope'
@@ -30,9 +28,6 @@ const stepBack: Partial<Record<StateName, StateName>> = {
 
 /** What only the till's screens have, besides its checkout. */
 interface Till {
-  /** The categories that have something to sell. */
-  readonly soldCategories: readonly { id: number; name: string; count: number }[]
-  tileOf: typeof stockTile
   hasScan: boolean
   scan(): Promise<void>
   setPrintOfSale(isPrinted: boolean): Promise<void>
@@ -42,18 +37,7 @@ interface Till {
 export interface SalesScope extends SaleScreen, TillCheckout, Till {}
 
 function till(scope: SalesScope): Till & Pick<SaleScreen, 'showBasic' | 'removeCustomer'> {
-  const { categoryList } = itemDataSvc.getAllCategories()
-  const soldCategories = computed(() =>
-    Object.entries(categoryList)
-      .filter(([, { salesItemCount }]) => salesItemCount)
-      .map(([id, { name, salesItemCount }]) => ({ id: Number(id), name, count: salesItemCount })),
-  )
-
   return {
-    get soldCategories() {
-      return soldCategories.value
-    },
-    tileOf: stockTile,
     showBasic: true,
     hasScan: rootState.appType === 'retail' || rootState.appType === 'pharmacy',
 

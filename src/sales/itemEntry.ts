@@ -53,6 +53,8 @@ export interface ItemEntry {
   searchIteminSalesItems(text: string): void
   addItemFromSelectItemPopUp(item: ItemRecord): void
   closeSelectItem(): void
+  /** Nobody knows what was searched for. */
+  newItemQuestion(text: string): string
   openNewItemSelect(): void
   addingItemFromSales(): void
 
@@ -75,7 +77,7 @@ function resetFocusToSearch(): void {
 const notFound =
   'Item with this Name/Barcode/Item Code is not Available,  Try Different Search Option or Please Add it to Inventory'
 
-const tillStates = ['app.sales', 'app.abstractSales', 'app.takeAway']
+const tillStates = ['app.sales', 'app.abstractSales', 'app.takeAway', 'app.takeOrder']
 
 const isForSale = ({ ItemType }: { ItemType?: string }): boolean => ItemType !== 'Ingredient'
 
@@ -140,7 +142,8 @@ export function itemEntry(scope: SaleScreen): ItemEntry & Pick<SaleScreen, 'rese
 
   async function askForNewItem(text: string): Promise<void> {
     rootState.newBarcode = text
-    if (await showPopup('Warning', notFound, popupButtons.cancelOrOk)) scope.openNewItemSelect()
+    if (await showPopup('Warning', scope.newItemQuestion(text), popupButtons.cancelOrOk))
+      scope.openNewItemSelect()
     else rootState.newBarcode = ''
   }
 
@@ -235,6 +238,7 @@ export function itemEntry(scope: SaleScreen): ItemEntry & Pick<SaleScreen, 'rese
     },
     closeSelectItem: () => void selectItem.close(),
 
+    newItemQuestion: () => notFound,
     openNewItemSelect() {
       rootState.isAddItemSale = true
       rootState.callBackState = rootState.currentState

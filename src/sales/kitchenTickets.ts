@@ -1,6 +1,7 @@
-import type { CartLine, SaleState } from '@/documents/openSale'
+import type { SaleState } from '@/documents/openSale'
 import { itemDataSvc } from '@/items/itemDataSvc'
 import { printHelperSvc } from '@/printing/printHelperSvc'
+import type { KotLine, KotPrintInfo } from '@/receipts/records'
 import { rootState } from '@/state/rootState'
 
 /** The printer of the first profile that holds the category, else the one for all tickets. */
@@ -11,21 +12,26 @@ export function getKOTPrinterByCategoryId(categoryId: number | undefined): strin
 }
 
 /** Each printer with its lines. Lines without a printer need no ticket. */
-export function getUniqueCategoriesByItemList(lines: readonly CartLine[]): Map<string, CartLine[]> {
-  const byPrinter = new Map<string, CartLine[]>()
+export function getUniqueCategoriesByItemList<Line extends KotLine>(
+  lines: readonly Line[],
+): Map<string, Line[]> {
+  const byPrinter = new Map<string, Line[]>()
   for (const line of lines) {
-    const printer = getKOTPrinterByCategoryId(itemDataSvc.getCategoryByItemId(line.item_id))
+    const printer = getKOTPrinterByCategoryId(itemDataSvc.getCategoryByItemId(line.item_id!))
     if (printer) byPrinter.set(printer, [...(byPrinter.get(printer) ?? []), line])
   }
   return byPrinter
 }
 
 /** A ticket for each printer of the kitchen. */
-export function printKots({ cart, employee, sale_id }: SaleState): void {
-  for (const [printer, lines] of getUniqueCategoriesByItemList(cart)) {
-    printHelperSvc.printKot(
-      { kotInfo: { kot_items: lines }, user: employee, tableNo: '', order_no: sale_id },
-      printer,
-    )
-  }
+export function printTicket(whole: KotPrintInfo): void {
+  if (!rootState.mergedConfigurationsData?.kotPrinter?.categoryProfiles?.length)
+    return printHelperSvc.printKot(whole)
+  const { kotInfo, ...ticket } = whole
+  for (const [printer, kot_items] of getUniqueCategoriesByItemList(kotInfo.kot_items))
+    printHelperSvc.printKot({ ...ticket, kotInfo: { kot_items } }, printer)
 }
+
+/** Of what is taken away. */
+export const printKots = ({ cart, employee, sale_id }: SaleState): void =>
+  printTicket({ kotInfo: { kot_items: cart }, user: employee, tableNo: '', order_no: sale_id })

@@ -1,4 +1,4 @@
-import { reactive } from 'vue'
+import { computed, reactive } from 'vue'
 import type { NamedMaster } from '@/documents/masters'
 
 export interface CategoryCounter {
@@ -22,6 +22,13 @@ interface CountedItem {
 export const allCategories = { categoryList: reactive<Record<number, CategoryCounter>>({}) }
 
 const { categoryList } = allCategories
+
+/** The categories that have something to sell. */
+export const soldCategories = computed(() =>
+  Object.entries(categoryList)
+    .filter(([, { salesItemCount }]) => salesItemCount)
+    .map(([id, { name, salesItemCount }]) => ({ id: Number(id), name, count: salesItemCount })),
+)
 
 const counterOf = (id: number): CategoryCounter =>
   (categoryList[id] ??= { itemCount: 0, salesItemCount: 0, purchaseItemCount: 0, name: '' })

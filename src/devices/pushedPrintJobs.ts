@@ -1,9 +1,10 @@
 import type { Socket } from 'socket.io-client'
 import { configDataSvc } from '@/api/configDataSvc'
 import { kassaroSocktServr } from '@/connection/kassaroSocktServr'
+import { printTicket } from '@/sales/kitchenTickets'
 import type { CreditPayment, KotPrintInfo, Purchase, Sale } from '@/receipts/records'
 import { listen } from '@/state/events'
-import { printHelperSvc } from './printHelperSvc'
+import { printHelperSvc } from '@/printing/printHelperSvc'
 
 let followed: Socket | undefined
 
@@ -13,7 +14,7 @@ const followPrintJobs = (socket: Socket) =>
     .on('printSalesReceipt', (sale: Sale) => printHelperSvc.print(sale))
     .on('printPurchaseReceipt', (purchase: Purchase) => printHelperSvc.printReceiveReciept(purchase))
     .on('printCreditReceipt', (payment: CreditPayment) => printHelperSvc.printCreditReceipt(payment))
-    .on('printKotReceipt', (ticket: KotPrintInfo) => printHelperSvc.printKot(ticket))
+    .on('printKotReceipt', (ticket: KotPrintInfo) => printTicket(ticket))
 
 export function startPushedPrintJobs(): void {
   listen('kassaroSocktServr_Connctd', () => {

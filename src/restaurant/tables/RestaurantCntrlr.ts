@@ -1,0 +1,51 @@
+import { computed } from 'vue'
+import { isOnPhone } from '@/frame/deviceReady'
+import { screenDialog } from '@/frame/screenDialog'
+import type { RootState } from '@/state/rootState'
+import { install } from '@/state/scope'
+import { restaurantControllerCommonSvc } from './restaurantControllerCommonSvc'
+import { restaurantDataSvc } from './restaurantDataSvc'
+import type { TableRecord } from './tableRecord'
+
+export type RestaurantScope = ReturnType<typeof RestaurantCntrlr>
+
+/** The floor: every table, and what goes on there. */
+export function RestaurantCntrlr(screen: RootState) {
+  const common = restaurantControllerCommonSvc.getRestaurantCommonfunctions(screen)
+  const details = screenDialog('Restaurant/tablesdetails', common)
+
+  const byNumber = computed(() =>
+    restaurantDataSvc.gettablesData().toSorted((a, b) => a.table_no - b.table_no),
+  )
+  const found = computed(() => {
+    const text = scope.searchText.searchObj.searchField.trim()
+    return byNumber.value.filter(({ table_no }) => String(table_no).includes(text))
+  })
+
+  const scope = install(common, {
+    /** Those that the search text finds. */
+    get tablesData(): readonly TableRecord[] {
+      return found.value
+    },
+
+    /** The document of the table whose orders are open. */
+    openTable: '',
+    get thisTable(): TableRecord | undefined {
+      return restaurantDataSvc.getItemCollectionItemById(scope.openTable)
+    },
+    takeOrder4ThisTable({ _id }: TableRecord) {
+      scope.openTable = _id
+      void details.open()
+    },
+    thisTableOrderDetailsclose: () => void details.close(),
+
+    deleteTableOrderSuccs() {
+      scope.thisTableOrderDetailsclose()
+      scope.resetFocusToSearch()
+    },
+    resetFocusToSearch() {
+      if (!isOnPhone()) document.querySelector<HTMLElement>('.search .input')?.focus()
+    },
+  })
+  return scope
+}

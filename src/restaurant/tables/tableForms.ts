@@ -1,0 +1,83 @@
+import type { NewTable } from '@/api/restaurantServerApis'
+import { popupButtons, showPopup } from '@/frame/popups'
+import { screenDialog } from '@/frame/screenDialog'
+import { restaurantDataSvc } from './restaurantDataSvc'
+import type { RestaurantScreen } from './restaurantScreen'
+
+declare module './restaurantScreen' {
+  interface RestaurantScreen extends TableForms {}
+}
+
+/** Tables come and go. */
+export interface TableForms {
+  /** The form of a new table. */
+  TableStruct: NewTable
+  /** The server has one of that number already. */
+  tableExists: boolean
+  /** Each table shows a button that deletes it. */
+  deleteScreen: boolean
+
+  openCreateNewTable(): void
+  closeNewTable(): void
+  createNewTable(table: NewTable): Promise<void>
+  Deleteconfirm(): Promise<void>
+  DeleteTableCancle(): void
+  confirmDeleteTable(table_no: number, orders: number): Promise<void>
+  deleteTable(table_no: number): Promise<void>
+}
+
+export function tableForms(scope: RestaurantScreen): TableForms {
+  const form = screenDialog('Restaurant/createNewtable', scope, () => scope.closeNewTable())
+
+  return {
+    TableStruct: {},
+    tableExists: false,
+    deleteScreen: false,
+
+    openCreateNewTable() {
+      scope.TableStruct = {}
+      scope.tableExists = false
+      void form.open()
+    },
+    closeNewTable: () => void form.close(),
+
+    async createNewTable(table) {
+      if (!(Number(table.table_no) > 0)) return
+      try {
+        scope.tableExists = (await restaurantDataSvc.createNewTable(table)) === 'exists'
+      } catch (error) {
+        return scope.handleError(error)
+      }
+      if (!scope.tableExists) scope.closeNewTable()
+      scope.resetFocusToSearch?.()
+    },
+
+    async Deleteconfirm() {
+      if (!restaurantDataSvc.gettablesData().length)
+        return scope.showErrorPopUp('there are no tables available')
+      const question = 'Move to Delete table Screen?'
+      scope.deleteScreen = !!(await showPopup('DELETE', question, popupButtons.cancelOrOk))
+    },
+    DeleteTableCancle() {
+      scope.deleteScreen = false
+    },
+
+    async confirmDeleteTable(table_no, orders) {
+      if (orders) {
+        const refusal = 'This table has pending orders ,table cannot be deleted'
+        await showPopup('Warning', refusal, popupButtons.cancelOrOk)
+        scope.resetFocusToSearch?.()
+      } else if (await showPopup('Delete Table', 'Do you want to Delete Table?', popupButtons.cancelOrOk))
+        await scope.deleteTable(table_no)
+    },
+    async deleteTable(table_no) {
+      try {
+        await restaurantDataSvc.deleteTable(table_no)
+        scope.deleteScreen = false
+        scope.resetFocusToSearch?.()
+      } catch (error) {
+        scope.handleError(error)
+      }
+    },
+  }
+}

@@ -1,0 +1,57 @@
+import { salesServerApis } from '@/api/salesServerApis'
+import { go } from '@/frame/navigation'
+import type { StateName } from '@/frame/navigationStates'
+import { salesControllerCommonSvc } from '@/sales/salesControllerCommonSvc'
+import { rootState, type RootState } from '@/state/rootState'
+import { installAll } from '@/state/scope'
+import { restaurantControllerCommonSvc } from '../tables/restaurantControllerCommonSvc'
+import { orderCart } from './orderCart'
+import { orderCustomer } from './orderCustomer'
+import { sendTicket } from './sendTicket'
+import { sentTickets } from './sentTickets'
+import { mayClearCart, service } from './servedOrder'
+import { tableBill } from './tableBill'
+import { takeOrderDataSvc } from './takeOrderDataSvc'
+import type { TakeOrderScreen } from './takeOrderScreen'
+
+const stepBack: Partial<Record<StateName, StateName>> = {
+  'app.restkotcart': 'app.takeOrder',
+  'app.showkotdets': 'app.takeOrder',
+  'app.restaurantCart': 'app.takeOrder',
+  'app.restaurantpayment': 'app.takeOrder',
+  'app.restaurantcheckOut': 'app.restaurantpayment',
+}
+
+const ordering: readonly (StateName | undefined)[] = ['app.takeOrder', 'app.restkotcart']
+
+/** Every screen of a table order, from the first dish to the receipt. What lasts from one to the next stands in `service()`. */
+export function TakeOrderCntrlr(screen: RootState): TakeOrderScreen {
+  restaurantControllerCommonSvc.getRestaurantCommonfunctions(screen)
+  salesControllerCommonSvc.getSalesCartfunctions(screen, {
+    serverSalesDataClone: takeOrderDataSvc.getserverCart(),
+    searchText: takeOrderDataSvc.getsearchText(),
+  })
+  const scope = installAll<TakeOrderScreen>(screen, [
+    orderCart,
+    sendTicket,
+    sentTickets,
+    orderCustomer,
+    tableBill,
+  ])
+  const { currentState } = rootState
+  const order = service()
+
+  rootState.goBack = async () => {
+    const next = stepBack[currentState!] ?? 'app.permitted_modules'
+    // Where dishes are chosen, the bill makes room for them.
+    if (next !== 'app.takeOrder' || !order.isBill || (await mayClearCart())) await go(next)
+  }
+
+  // The till clears its cart when it finds this.
+  rootState.takeOrderCartInfo = {}
+
+  if (order.isBill && ordering.includes(currentState))
+    Object.assign(order, { isBill: false, clearCartB4Enter: true })
+  void scope.changeSale(() => salesServerApis.getSalesApi()).then(() => scope.addingItemFromSales())
+  return scope
+}

@@ -1,0 +1,103 @@
+import { salesServerApis } from '@/api/salesServerApis'
+import type { CartLine } from '@/documents/openSale'
+import { go } from '@/frame/navigation'
+import { popupButtons, showPopup } from '@/frame/popups'
+import { refuseScan } from '@/frame/scans'
+import { rootState } from '@/state/rootState'
+import type { SaleScreen } from '@/sales/saleScreen'
+import { isDropped, isServing, service } from './servedOrder'
+import type { TakeOrderScreen } from './takeOrderScreen'
+
+declare module './takeOrderScreen' {
+  interface TakeOrderScreen extends OrderCart {}
+}
+
+/** The dishes of the next ticket. */
+export interface OrderCart {
+  showOrderCart(): void
+  confirmDelete(line: CartLine): Promise<void>
+}
+
+type Replaced = Pick<
+  SaleScreen,
+  | 'changeSale'
+  | 'getCartTotalQuantityAndAmount'
+  | 'initSalesCart'
+  | 'clearSalesTxnData'
+  | 'cancelSale'
+  | 'newItemQuestion'
+  | 'takeScan'
+>
+
+const sumOfWholes = (cart: CartLine[], valueOf: (line: CartLine) => number) =>
+  cart.reduce((sum, line) => sum + (Math.trunc(valueOf(line)) || 0), 0)
+
+export function orderCart(scope: TakeOrderScreen): OrderCart & Replaced {
+  const { changeSale } = scope
+
+  return {
+    /** The first change of an order finds an empty cart, however long that takes to be cleared. */
+    changeSale(request, take) {
+      const order = service()
+      return changeSale(async () => {
+        if (isDropped(order)) return salesServerApis.getSalesApi()
+        if (order.clearCartB4Enter) {
+          await salesServerApis.cancelSalesApi()
+          order.clearCartB4Enter = false
+        }
+        return request()
+      }, take)
+    },
+
+    getCartTotalQuantityAndAmount() {
+      const { cart = [] } = scope.sale
+      Object.assign(scope.serverSalesDataClone, {
+        totalItems: sumOfWholes(cart, ({ quantity }) => Number(quantity)),
+        totalValue: sumOfWholes(cart, ({ total }) => total),
+      })
+    },
+
+    initSalesCart() {
+      const { sale } = scope
+      scope.serverSalesDataClone.noOfItemsInCart = sale.cart?.length ?? 0
+      scope.getCartTotalQuantityAndAmount()
+      scope.changeModeParams.mode = sale.mode ?? ''
+      sale.amount_tendered = ''
+      if (!scope.isReceiptMode) scope.payment_type = 'Cash'
+    },
+
+    clearSalesTxnData() {
+      scope.clearDeliveryTxnData()
+      if (rootState.currentState === 'app.restaurantCart' || rootState.currentState === 'app.takeOrder')
+        void go('app.restaurant')
+    },
+
+    cancelSale() {
+      const order = service()
+      return scope.changeSale(
+        () => salesServerApis.cancelSalesApi(),
+        (sale) => {
+          delete order.kotToEdit
+          scope.syncServerResult(sale)
+          if (isServing(order) && rootState.currentState !== 'app.takeOrder') void go('app.takeOrder')
+        },
+      )
+    },
+
+    newItemQuestion: (text) =>
+      `Item with this Barcode is not available in inventory, Do you want to add new item with barcode ${text}?`,
+
+    takeScan(code) {
+      if (service().isBill) refuseScan(code, 'dishes are not added to a bill')
+      else scope.searchIteminSalesItems(code)
+    },
+
+    showOrderCart: () => void go('app.restkotcart'),
+
+    async confirmDelete({ line, stockKey }) {
+      const question = 'Are you sure you want to delete this Item from cart?'
+      if (await showPopup('DELETE', question, popupButtons.cancelOrOk))
+        scope.DeleteItemFromCart(line, stockKey)
+    },
+  }
+}

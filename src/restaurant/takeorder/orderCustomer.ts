@@ -1,0 +1,62 @@
+import { customersServerApis } from '@/api/customersServerApis'
+import { salesServerApis } from '@/api/salesServerApis'
+import { fullName, type Customer } from '@/documents/person'
+import { customerDataSvc } from '@/people/customerDataSvc'
+import { pickCustomer } from '@/people/picks'
+import { bold, creditSides } from '@/sales/creditRules'
+import type { SaleScreen } from '@/sales/saleScreen'
+import { rootState } from '@/state/rootState'
+import { orderKey, servedOrder, service } from './servedOrder'
+import type { TakeOrderScreen } from './takeOrderScreen'
+
+declare module './takeOrderScreen' {
+  interface TakeOrderScreen extends OrderCustomer {}
+}
+
+/** Whose order it is. */
+export interface OrderCustomer {
+  readonly custName4order?: string
+  addCustomer4order(): void
+}
+
+const { keepsPerson, staysOn } = creditSides.sale
+
+export function orderCustomer(scope: TakeOrderScreen): OrderCustomer & Pick<SaleScreen, 'removeCustomer'> {
+  /** The replies say nothing of the sale. */
+  const change = (request: () => Promise<unknown>) =>
+    scope.changeSale(async () => {
+      await request()
+      return salesServerApis.getSalesApi()
+    })
+
+  async function take({ person_id: customer_id }: Customer): Promise<boolean> {
+    const order = service()
+    const isTaken = await change(() => customersServerApis.addCustomer2OrdersApi({ customer_id }))
+    if (isTaken) order.customer_id = customer_id
+    return isTaken
+  }
+
+  return {
+    get custName4order() {
+      const { customer_id = servedOrder().customer_id } = service()
+      const customer = customer_id && customerDataSvc.getCustomerById(customer_id)
+      return customer ? fullName(customer) : undefined
+    },
+
+    addCustomer4order() {
+      if (scope.isSaleOnCredit()) return scope.showAlertPopup(bold('Message'), keepsPerson)
+      void pickCustomer({ text: 'Add Customer to Order', take, backTo: rootState.currentState! })
+    },
+
+    removeCustomer() {
+      if (scope.isSaleOnCredit()) return scope.showAlertPopup(bold('Message'), staysOn)
+      const order = service()
+      order.customer_id = null
+      void change(() =>
+        order.processOrder
+          ? customersServerApis.addCustomer2OrdersApi({ customer_id: '', ...orderKey() })
+          : salesServerApis.addCustomer2SaleApi({}),
+      )
+    },
+  }
+}

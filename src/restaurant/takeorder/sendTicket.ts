@@ -1,0 +1,98 @@
+import { newRequestId } from '@/api/requestId'
+import { takeOrderServerApis, type KotRequest } from '@/api/takeOrderServerApis'
+import type { Kot } from '@/documents/table'
+import { messageOf } from '@/frame/commonControllerValidationSvc'
+import { go } from '@/frame/navigation'
+import { popupButtons, showPopup } from '@/frame/popups'
+import { salesDataSvc } from '@/sales/salesDataSvc'
+import { makeRoom, mayClearCart, returnTo, servedOrder, service } from './servedOrder'
+import type { TakeOrderScreen } from './takeOrderScreen'
+import { deliverTicket } from './ticketDelivery'
+
+declare module './takeOrderScreen' {
+  interface TakeOrderScreen extends SendTicket {}
+}
+
+/** From the cart to the kitchen. */
+export interface SendTicket {
+  /** The cart holds a ticket that the kitchen has already. */
+  readonly isOpenKotEdit: boolean
+
+  sendKOTconfirm(): Promise<void>
+  sendKOT(): void
+  openEditKot(kot: Kot): Promise<void>
+  editSaveKOTconfirm(): Promise<void>
+  editSaveKOT(): void
+}
+
+export function sendTicket(scope: TakeOrderScreen): SendTicket {
+  /** The waiter goes on at once. What comes next waits for the ticket, because the server makes it of the cart. */
+  function send(details: Partial<KotRequest>): void {
+    const order = service()
+    const { order_no, guests, reservation_id, order_desc } = servedOrder()
+    const ticket = {
+      request_id: newRequestId(),
+      ...{ table_no: order.currentTableNo, order_no, guests, reservation_id, order_desc },
+      ...{ isNewOrder: false, isItEditKot: false, ...details },
+    }
+    void salesDataSvc.inTurn(async () => {
+      try {
+        await deliverTicket(ticket)
+      } catch (error) {
+        const reason = `${messageOf(error)}. These dishes have not been sent to the kitchen.`
+        if (!(await mayClearCart(reason, order))) await returnTo(order)
+      }
+    })
+    scope.clearDeliveryTxnData()
+  }
+
+  return {
+    get isOpenKotEdit() {
+      return !!service().kotToEdit
+    },
+
+    async sendKOTconfirm() {
+      if (await showPopup('Send Kot', 'Confirm this order to Kitchen', popupButtons.cancelOrOk))
+        scope.sendKOT()
+    },
+    sendKOT() {
+      const order = service()
+      const leadsBack = !!order.currentTableOrder.reservation_id && order.goBacktoreservationmain
+      if (scope.serverSalesDataClone.noOfItemsInCart)
+        send({ guests: servedOrder().guests || 1, isNewOrder: !!order.newOrder4table })
+      void go(leadsBack ? 'app.reservationsMain' : 'app.restaurant')
+    },
+
+    async openEditKot({ sale_id, sale_time }) {
+      scope.closekotdetails()
+      scope.closeKOTs()
+      if (!(await makeRoom())) return
+      const order = service()
+      order.kotToEdit = { sale_id, sale_time }
+      // The screen that opens reads the cart after the ticket has been loaded.
+      void scope
+        .changeSale(() => takeOrderServerApis.loadKotToCartApi({ sale_id }))
+        .then((isLoaded) => isLoaded || delete order.kotToEdit)
+      void go('app.takeOrder')
+    },
+
+    async editSaveKOTconfirm() {
+      const question = 'Are you sure you want to Save the KOT?'
+      if (await showPopup('Save Kot', question, popupButtons.cancelOrOk)) return scope.editSaveKOT()
+      // Its dishes must not reach the kitchen a second time.
+      delete service().kotToEdit
+      await scope.clearCartB4Enter()
+    },
+    editSaveKOT() {
+      const { kotToEdit } = service()
+      send({
+        isItEditKot: true,
+        sales_id4kot: kotToEdit?.sale_id,
+        kotSaleTime: kotToEdit?.sale_time,
+        noOfKos: servedOrder().Kots?.length,
+        deleteKOT: scope.serverSalesDataClone.noOfItemsInCart ? undefined : true,
+      })
+      void go('app.restaurant')
+    },
+  }
+}

@@ -1,0 +1,63 @@
+import { takeOrderServerApis, type TicketRow } from '@/api/takeOrderServerApis'
+import type { Kot } from '@/documents/table'
+import { screenDialog } from '@/frame/screenDialog'
+import { orderKey, servedOrder, service, type ServedOrder } from './servedOrder'
+import type { TakeOrderScreen } from './takeOrderScreen'
+
+declare module './takeOrderScreen' {
+  interface TakeOrderScreen extends SentTickets {}
+}
+
+/** What the kitchen has got of this order already. */
+export interface SentTickets {
+  readonly currentTableNo: number
+  readonly currentTabOrder: ServedOrder
+  readonly kotnum4Order: number
+  /** The ticket that is looked at. */
+  Kot?: Kot
+  /** With the lines as they are billed; empty until they were asked for. */
+  kotsData: TicketRow[]
+  getItemsForTableOrder(): Promise<void>
+
+  showKOTDetails(): void
+  closeKOTs(): void
+  showKOTItems(kot: Kot): void
+  closekotdetails(): void
+}
+
+export function sentTickets(scope: TakeOrderScreen): SentTickets {
+  const list = screenDialog('Restaurant/KOTs', scope)
+  const details = screenDialog('Restaurant/Kotdetails', scope)
+
+  return {
+    get currentTableNo() {
+      return service().currentTableNo
+    },
+    get currentTabOrder() {
+      return servedOrder()
+    },
+    get kotnum4Order() {
+      return servedOrder().Kots?.length ?? 0
+    },
+
+    kotsData: [],
+    async getItemsForTableOrder() {
+      try {
+        const { data } = await takeOrderServerApis.getItemsForTableOrderApi(orderKey())
+        for (const { doc } of data.orderItems)
+          for (const line of doc.sales_items) line.item_unit_price ||= line.otg_price ?? 0
+        scope.kotsData = data.orderItems
+      } catch (error) {
+        scope.handleError(error)
+      }
+    },
+
+    showKOTDetails: () => void list.open(),
+    closeKOTs: () => void list.close(),
+    showKOTItems(kot) {
+      scope.Kot = kot
+      void details.open()
+    },
+    closekotdetails: () => void details.close(),
+  }
+}

@@ -1,0 +1,129 @@
+import { computed, reactive } from 'vue'
+import type { OrderKey } from '@/api/restaurantServerApis'
+import type { Kot } from '@/documents/table'
+import { go } from '@/frame/navigation'
+import type { StateName } from '@/frame/navigationStates'
+import { showPopup } from '@/frame/popups'
+import { listen } from '@/state/events'
+import { rootState } from '@/state/rootState'
+import { restaurantDataSvc } from '../tables/restaurantDataSvc'
+import type { OrderRecord } from '../tables/tableRecord'
+import { takeOrderDataSvc } from './takeOrderDataSvc'
+
+/** One of the table's orders, or one that begins with its first ticket. */
+export type ServedOrder = Partial<OrderRecord>
+
+/** How an order is opened. */
+export interface Opening {
+  currentTableNo: number
+  currentTableOrder: ServedOrder
+  /** The next ticket opens the order. */
+  newOrder4table?: boolean
+  /** It can be billed. */
+  processOrder?: boolean
+  /** The reservations open again after its ticket. */
+  goBacktoreservationmain?: boolean
+}
+
+/** The table order that is being served: it outlives the screens on which that is done. */
+export interface Service extends Opening {
+  /** The server's cart still holds what was there before. */
+  clearCartB4Enter?: boolean
+  /** The ticket whose dishes are in the cart, until it is saved. */
+  kotToEdit?: Pick<Kot, 'sale_id' | 'sale_time'>
+  /** Chosen for the next ticket, or null for nobody; until then the order's own. */
+  customer_id?: string | null
+  /** The cart holds the whole order, to be paid: none of it may reach the kitchen again. */
+  isBill?: boolean
+}
+
+const noService = (): Service => ({ currentTableNo: 0, currentTableOrder: {} })
+
+const orderStates: readonly (StateName | undefined)[] = [
+  ...(['app.takeOrder', 'app.restkotcart', 'app.showkotdets'] as const),
+  ...(['app.restaurantCart', 'app.restaurantpayment', 'app.restaurantcheckOut'] as const),
+]
+
+/** A new record for each order: what still waits to be sent knows by it whose it is. */
+const served = reactive({ service: noService() })
+export const service = (): Service => served.service
+
+/** Answers take their time: whoever has gone on to something else stays there. */
+export const isServing = (order: Service): boolean =>
+  order === served.service && orderStates.includes(rootState.currentState)
+
+/** As the table tells it now, whichever device sent its tickets. */
+const liveOrder = computed(() => {
+  const { currentTableNo, currentTableOrder } = served.service
+  const table = restaurantDataSvc.getItemCollectionItemById(`table_${currentTableNo}`)
+  return table?.orders.find(({ order_no }) => order_no === currentTableOrder.order_no)
+})
+export const servedOrder = (): ServedOrder => liveOrder.value ?? served.service.currentTableOrder
+
+export const orderKey = (): OrderKey => ({
+  table_no: served.service.currentTableNo,
+  order_no: served.service.currentTableOrder.order_no!,
+})
+
+/** What would be lost with the cart. The till clears it when it opens, and takes the note away. */
+function unfinished(): string | undefined {
+  const { cart, payments, sale_id } = takeOrderDataSvc.getserverCart().salesData
+  if (sale_id || !rootState.takeOrderCartInfo) return undefined
+  if (served.service.isBill) return payments?.length ? 'Payments have been taken for this bill.' : undefined
+  return cart?.length ? 'These dishes have not been sent to the kitchen.' : undefined
+}
+
+/** Resolves with false when somebody wants to go on with what is in the cart. */
+export async function mayClearCart(
+  reason = unfinished(),
+  { currentTableNo } = served.service,
+): Promise<boolean> {
+  if (!reason) return true
+  const table = `Table No ${currentTableNo}`
+  const choices = [
+    { text: 'Clear The Cart', answer: true },
+    { text: `Back to ${table}`, answer: false, isMain: true },
+  ]
+  return !!(await showPopup(table, reason, choices))
+}
+
+/** Before something else is loaded into the cart; false when somebody wants to go on with what is there. */
+export async function makeRoom(): Promise<boolean> {
+  if (!(await mayClearCart())) return false
+  served.service.clearCartB4Enter ||= !!takeOrderDataSvc.getserverCart().noOfItemsInCart
+  return true
+}
+
+/** Opens an order where its dishes are chosen. Nothing of the last one comes along, and nothing of it is forgotten. */
+export async function serveOrder(opening: Opening): Promise<void> {
+  const { currentTableNo, currentTableOrder } = served.service
+  const isServed =
+    !!currentTableOrder.order_no &&
+    currentTableOrder.order_no === opening.currentTableOrder.order_no &&
+    currentTableNo === opening.currentTableNo
+  const goesOn = isServed ? !!unfinished() : !(await mayClearCart())
+  if (!goesOn) served.service = { ...opening, clearCartB4Enter: true }
+  await go(goesOn && served.service.isBill ? 'app.restaurantCart' : 'app.takeOrder')
+}
+
+/** What was chosen for whichever order came next is dropped: its cart was never begun. */
+const dropped = new WeakSet<Service>()
+export const isDropped = (order: Service): boolean => dropped.has(order)
+
+/** Back to an order whose dishes did not reach the kitchen. Billed or deleted meanwhile, it begins anew. */
+export function returnTo(order: Service): Promise<void> {
+  dropped.add(served.service)
+  served.service = { ...order }
+  if (!liveOrder.value) Object.assign(served.service, { newOrder4table: true, processOrder: false })
+  return go('app.takeOrder')
+}
+
+/** The next employee begins with no table. */
+export function startServedOrder(): void {
+  const forget = () => {
+    takeOrderDataSvc.emptyCart()
+    served.service = noService()
+  }
+  listen('appLogOut', forget)
+  listen('employeeLogginSuccess', forget)
+}

@@ -1,0 +1,141 @@
+import { salesServerApis } from '@/api/salesServerApis'
+import { takeOrderServerApis } from '@/api/takeOrderServerApis'
+import { go } from '@/frame/navigation'
+import { popupButtons, showPopup } from '@/frame/popups'
+import { printHelperSvc } from '@/printing/printHelperSvc'
+import { completionOf } from '@/sales/checkout'
+import type { SaleScreen } from '@/sales/saleScreen'
+import { rootState } from '@/state/rootState'
+import { isServing, makeRoom, orderKey, servedOrder, service } from './servedOrder'
+import type { TakeOrderScreen } from './takeOrderScreen'
+
+declare module './takeOrderScreen' {
+  interface TakeOrderScreen extends TableBill {}
+}
+
+/** The whole order, from its bill to the receipt. */
+export interface TableBill {
+  loadAllOrderItemBeforeCheckOut(): Promise<void>
+  makeQuickPayment(): Promise<void>
+  noItemsToBillAlertPopup(): void
+
+  /** Takes a payment back; it is named by its type. */
+  deletePayment4Sales(type: string): void
+  confirmCompleteSale(): Promise<void>
+  completeSale(): Promise<void>
+}
+
+type Replaced = Pick<
+  SaleScreen,
+  | 'addPayment'
+  | 'goToNextScreeen'
+  | 'quickPayConfirmed'
+  | 'afterCompleteSale'
+  | 'cancelCheckout'
+  | 'isCheckoutEnable'
+  | 'closeInvoice'
+>
+
+export function tableBill(scope: TakeOrderScreen): TableBill & Replaced {
+  const { cancelCheckout, closeInvoice } = scope
+
+  /** Resolves with true when the cart holds the bill, and the waiter still waits for it. */
+  async function loadBill(): Promise<boolean> {
+    if (!scope.kotnum4Order) {
+      scope.noItemsToBillAlertPopup()
+      return false
+    }
+    if (!(await makeRoom())) return false
+    const order = service()
+    const isLoaded = await scope.changeSale(
+      () => takeOrderServerApis.loadAllOrderItemBeforeCheckOutApi(orderKey()),
+      (sale) => {
+        order.isBill = true
+        delete order.kotToEdit
+        scope.syncServerResult(sale)
+      },
+    )
+    return isLoaded && isServing(order)
+  }
+
+  return {
+    async loadAllOrderItemBeforeCheckOut() {
+      if (await loadBill()) await go('app.restaurantCart')
+    },
+    async makeQuickPayment() {
+      if (await loadBill()) scope.doQuickSale(scope.sale.amount_due ?? 0)
+    },
+    noItemsToBillAlertPopup: () =>
+      void showPopup('No Items to Make Bill', "No Kot's Placed", popupButtons.cancelOrOk),
+
+    addPayment(payment_type, amount, cardNumber = '', customersLoyalityAmt) {
+      if (!Number(amount)) scope.checkPaymentAmtTendered()
+      void scope.changeSale(() =>
+        salesServerApis.addPaymentApi(
+          payment_type === 'Gift Card'
+            ? { payment_type, amount_tendered: cardNumber, customersLoyalityAmt }
+            : { payment_type, amount_tendered: amount },
+        ),
+      )
+    },
+    deletePayment4Sales(payment_id) {
+      void scope.changeSale(() => salesServerApis.deletePayment4SalesApi({ payment_id }))
+    },
+    goToNextScreeen: () => void go('app.restaurantcheckOut'),
+
+    isCheckoutEnable: () =>
+      !scope.sale.payments_cover_total || !scope.sale.cart?.length || scope.isReceiptMode,
+
+    async confirmCompleteSale() {
+      const question = 'Are you sure you want to checkOut?'
+      if (await showPopup('Confirm Check Out', question, popupButtons.cancelOrOk)) await scope.completeSale()
+    },
+
+    completeSale() {
+      const { chequeNo, comment } = scope.tmpInvoiceCustomerDetails
+      const checkout = {
+        ...orderKey(),
+        ...completionOf(scope),
+        reservation_id: servedOrder().reservation_id,
+        state_name: rootState.sales_address?.state_name,
+        checkNo: chequeNo,
+        comment,
+      }
+      return scope.finishSale(() => takeOrderServerApis.completeTakeOrderApi(checkout))
+    },
+
+    quickPayConfirmed: (amount_tendered) =>
+      scope.finishSale(() =>
+        salesServerApis.quickSaleApi({
+          payment_type: 'Cash',
+          amount_tendered,
+          bQuickOrder: true,
+          ...orderKey(),
+          ...completionOf(scope),
+        }),
+      ),
+
+    afterCompleteSale(sale) {
+      scope.resetCheckoutDetails()
+      scope.resetAddress()
+      scope.syncServerResult(sale)
+      scope.recipteDataAfterSales = sale
+      scope.setReceiptFlags()
+      void (sale.invoice ? scope.showInvoice(sale) : scope.showReceipt(sale))
+      if (sale.sale_id && sale.sale_id !== 'POS -1') printHelperSvc.print(sale)
+    },
+
+    /** After Quick Pay the cart holds the bill: the next dishes are not chosen into it. */
+    cancelCheckout() {
+      cancelCheckout()
+      if (service().isBill && rootState.currentState === 'app.takeOrder') void go('app.restaurantCart')
+    },
+
+    closeInvoice() {
+      closeInvoice()
+      void salesServerApis
+        .setInvoiceNumberEnabledApi({ sales_invoice_number_enabled: false })
+        .catch(scope.handleError)
+    },
+  }
+}
