@@ -7,6 +7,7 @@ import { demoApp } from './demoApp'
 import { employees } from './employees'
 import { expenses } from './expenses'
 import { globalConfigs } from './globalConfigs'
+import { hotel } from './hotel'
 import { itemFiles } from './itemFiles'
 import { items } from './items'
 import { kits } from './kits'
@@ -25,6 +26,7 @@ import { storedSales } from './storedSales'
 import { suppliers } from './suppliers'
 import { suspendedSales } from './suspendedSales'
 import { tableOrders } from './tableOrders'
+import { tableReservations } from './tableReservations'
 import { tables } from './tables'
 import { till } from './till'
 import { units } from './units'
@@ -41,6 +43,7 @@ export const handlers: Handlers = {
   ...employees,
   ...expenses,
   ...globalConfigs,
+  ...hotel,
   ...itemFiles,
   ...items,
   ...kits,
@@ -58,6 +61,7 @@ export const handlers: Handlers = {
   ...suppliers,
   ...suspendedSales,
   ...tableOrders,
+  ...tableReservations,
   ...tables,
   ...till,
   ...units,

@@ -20,6 +20,8 @@ const sellers: Right[] = [
   'homeDelivery',
 ]
 
+const waiters: Right[] = ['tables.takeOrder', 'tables.takePayment']
+
 /** Every call that a client may make: module, then name, as they stand in the URL. */
 export const restKeys = {
   login: {
@@ -180,18 +182,18 @@ export const restKeys = {
     deleteSale: del('sales.salesHistory', 'reports'),
     completeReturn: post(...sellers),
     makeCustomerCreditPayment: post('payments', 'sales'),
-    get_max_order_numberRestApi: get(),
-    saveTableOrderRestApi: post(),
-    getItemsForTableOrderRestApi: post(),
-    loadKotToCartRestApi: post(),
-    loadAllOrderItemBeforeCheckOutRestApi: post(),
-    getOrderBill: get(),
+    get_max_order_numberRestApi: get(...waiters),
+    saveTableOrderRestApi: post(...waiters),
+    getItemsForTableOrderRestApi: post(...waiters),
+    loadKotToCartRestApi: post(...waiters),
+    loadAllOrderItemBeforeCheckOutRestApi: post(...waiters),
+    getOrderBill: get(...waiters),
     completeTakeOrderRestApi: post(...sellers),
-    splitBillRestApi: get(),
-    addCustomer2OrdersRestApi: post(),
-    deleteCustomer4OrderRestApi: get(),
-    deleteOrdersOfTableRestApi: post(),
-    deleteKotForOrderRestApi: get(),
+    splitBillRestApi: get(...waiters),
+    addCustomer2OrdersRestApi: post(...waiters),
+    deleteCustomer4OrderRestApi: get(...waiters),
+    deleteOrdersOfTableRestApi: post(...waiters),
+    deleteKotForOrderRestApi: get(...waiters),
     saveTwoTerminalOdersRestApi: get(),
     unsuspendOrders4TwoTerminalRestApi: get(),
     completeSale4TwoTerminalRestApi: get(...sellers),
@@ -269,15 +271,15 @@ export const restKeys = {
     deletePresentOrderApiRestApi: get('tables'),
   },
   tableReservations: {
-    saveReservationRestApi: post(),
-    selectTable: get(),
-    minimumReservationDuration: get(),
-    checkReservation4tableRestApi: get(),
-    checkAlreadyReservedRestApi: get(),
-    getReservationDetails4TableColorChange: get(),
-    getReservationDetails: get(),
-    reservationWindowRestApi: get(),
-    deleteReservationRestApi: del(),
+    saveReservationRestApi: post('tableReservations'),
+    selectTable: get('tableReservations'),
+    minimumReservationDuration: get('tableReservations', 'tables'),
+    checkReservation4tableRestApi: get('tableReservations', 'tables'),
+    checkAlreadyReservedRestApi: get('tableReservations', 'tables'),
+    getReservationDetails4TableColorChange: get('tableReservations', 'tables'),
+    getReservationDetails: get('tableReservations'),
+    reservationWindowRestApi: get('tableReservations'),
+    deleteReservationRestApi: del('tableReservations'),
   },
   hotel: {
     createTarrif: post('hotel'),

@@ -1,6 +1,8 @@
 import type { Table } from '@/documents/table'
 import { findTable } from '../carts/tableOrders'
 import { Refusal } from '../failures'
+import { reservationsIn, reservationTime } from '../reservations'
+import { readSettings } from '../settings'
 import type { Handlers } from './request'
 
 interface TableParams {
@@ -22,8 +24,13 @@ export const tables: Handlers = {
   },
 
   async 'tables/deleteTableApiRestApi'({ shop, params }) {
-    const { _id, orders } = await findTable(shop, (params as TableParams).table_no)
+    const { _id, orders, table_no } = await findTable(shop, (params as TableParams).table_no)
     if (orders.length) throw new Refusal('This table has open orders')
+    const now = reservationTime(Date.now(), await readSettings(shop))
+    const ahead = await reservationsIn(shop, { from: now, until: '9999' })
+    if (ahead.some((reservation) => reservation.table_no === table_no)) {
+      throw new Refusal('This table has reservations ahead')
+    }
     shop.maindb.remove(_id)
     return { message: 'Table deleted' }
   },
