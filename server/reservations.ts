@@ -1,3 +1,4 @@
+import { isDeepStrictEqual } from 'node:util'
 import type { SettingsDocument } from '@/documents/settingsDocument'
 import type { Reservation, Table } from '@/documents/table'
 import type { StoredDocument } from '@/documents/storedDocument'
@@ -14,6 +15,9 @@ export interface Period {
   /** Not part of it: the next guests may come at that very moment. */
   until: string
 }
+
+/** Before and after every time of a reservation. */
+export const always: Period = { from: '', until: '9999' }
 
 export type StoredReservation = Reservation & StoredDocument
 
@@ -53,21 +57,22 @@ export function askedPeriod(start: unknown, end: unknown, settings: SettingsDocu
   return { from: reservationTime(from!, settings), until: reservationTime(until!, settings) }
 }
 
-/** Tables carry their reservations from today on. */
+/** The table with its reservations from today on, as tables carry them. */
+export function withReservations(table: Table, ahead: StoredReservation[], day: Period): Table {
+  const own = ahead.filter(({ table_no }) => table_no === table.table_no)
+  return {
+    ...table,
+    reservations: own.map(({ _id, _rev, ...reservation }) => reservation),
+    noOfreservations: own.filter(isWithin(day)).length,
+  }
+}
+
 export async function listOnTables(shop: Pick<Shop, 'maindb'>, settings: SettingsDocument): Promise<void> {
-  const { maindb } = shop
   const day = today(settings)
-  const ahead = await reservationsIn(shop, { from: day.from, until: '9999' })
-  const tables = await maindb.all<Table>('table_')
-  for (const table of tables) {
-    const own = ahead.filter(({ table_no }) => table_no === table.table_no)
-    const before = table.reservations ?? []
-    const noOfreservations = own.filter(isWithin(day)).length
-    const isSame =
-      own.length === before.length &&
-      own.every(({ reservation_id }, index) => reservation_id === before[index]!.reservation_id)
-    if (isSame && (table.noOfreservations ?? 0) === noOfreservations) continue
-    const reservations = own.map(({ _id, _rev, ...reservation }) => reservation)
-    maindb.save({ ...table, reservations, noOfreservations })
+  const ahead = await reservationsIn(shop, { from: day.from, until: always.until })
+  for (const table of await shop.maindb.all<Table>('table_')) {
+    const listed = withReservations(table, ahead, day)
+    if (!isDeepStrictEqual({ reservations: [], noOfreservations: 0, ...table }, listed))
+      shop.maindb.save(listed)
   }
 }

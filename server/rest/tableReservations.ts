@@ -1,6 +1,7 @@
 import { findTable } from '../carts/tableOrders'
 import { Refusal } from '../failures'
 import {
+  always,
   askedPeriod,
   listOnTables,
   reservationsIn,
@@ -19,8 +20,6 @@ interface ReservationRequest {
   contactInfo?: string | number
   Reservation_desc?: string
 }
-
-const always = { from: '', until: '9999' }
 
 const ofToday: Handler = async ({ shop }) => ({
   data: await reservationsIn(shop, today(await readSettings(shop))),
@@ -100,7 +99,10 @@ export const tableReservations: Handlers = {
       return Number.isFinite(time) ? reservationTime(time, settings) : otherwise
     }
     return {
-      data: await reservationsIn(shop, { from: local(starttime, ''), until: local(endtime, always.until) }),
+      data: await reservationsIn(shop, {
+        from: local(starttime, always.from),
+        until: local(endtime, always.until),
+      }),
     }
   },
 

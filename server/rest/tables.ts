@@ -1,7 +1,7 @@
 import type { Table } from '@/documents/table'
 import { findTable } from '../carts/tableOrders'
 import { Refusal } from '../failures'
-import { reservationsIn, reservationTime } from '../reservations'
+import { always, reservationsIn, reservationTime } from '../reservations'
 import { readSettings } from '../settings'
 import type { Handlers } from './request'
 
@@ -27,7 +27,7 @@ export const tables: Handlers = {
     const { _id, orders, table_no } = await findTable(shop, (params as TableParams).table_no)
     if (orders.length) throw new Refusal('This table has open orders')
     const now = reservationTime(Date.now(), await readSettings(shop))
-    const ahead = await reservationsIn(shop, { from: now, until: '9999' })
+    const ahead = await reservationsIn(shop, { from: now, until: always.until })
     if (ahead.some((reservation) => reservation.table_no === table_no)) {
       throw new Refusal('This table has reservations ahead')
     }

@@ -8,6 +8,7 @@ import { listedTicket, newTicket } from '../carts/kitchenTickets'
 import { newSale } from '../carts/openSale'
 import { withItemData } from '../carts/saleLines'
 import { orderNumber } from '../carts/tableOrders'
+import { reservationTime, today, withReservations, type StoredReservation } from '../reservations'
 
 const waiter = { name: 'ravi', displayName: 'Ravi Kumar' }
 
@@ -23,6 +24,8 @@ interface Evening {
   table_no: number
   guests: number
   order_desc?: string
+  /** The position of the reservation that they came with. */
+  reservation?: number
   /** The position of a customer whom the waiter knows. */
   customer?: number
   /** Minutes ago, and what was ordered then: number and dish. */
@@ -87,6 +90,7 @@ const evening: Evening[] = [
     table_no: 8,
     guests: 6,
     order_desc: 'Birthday',
+    reservation: 0,
     customer: 10,
     tickets: [
       [
@@ -187,6 +191,36 @@ const evening: Evening[] = [
   },
 ]
 
+/** Half hours from now, and how many of them. */
+const reserved: [table_no: number, start: number, length: number, contact: string, desc: string][] = [
+  [8, -3, 6, '9800000011', 'Birthday, cake in the cold room'],
+  [3, 2, 3, '9800000021', ''],
+  [15, 3, 4, '9800000034', 'Family of six, one high chair'],
+  [15, 8, 4, '9800000048', ''],
+  [1, 4, 2, '9800000052', 'By the window'],
+  [15, 50, 5, '9800000060', 'Office dinner'],
+  [19, 52, 4, '9800000077', ''],
+]
+
+const halfHour = 30 * 60_000
+
+function reservationDocs(settings: SettingsDocument, nextNumber: (type: string) => number, now: number) {
+  const base = Math.floor(now / halfHour)
+  return reserved.map(([table_no, start, length, customer_contact_info, Description]): StoredReservation => {
+    const reservation_id = String(nextNumber('reservation'))
+    return {
+      _id: `reservation_${reservation_id}`,
+      reservation_id,
+      table_no,
+      book_time: reservationTime((base + start) * halfHour, settings),
+      booking_end_time: reservationTime((base + start + length) * halfHour, settings),
+      booking_call_time: reservationTime(now - 5 * halfHour, settings),
+      customer_contact_info,
+      Description,
+    }
+  })
+}
+
 /** Adds the tables, and the orders that are being served. */
 export function addDiningRoom(
   books: Books,
@@ -209,7 +243,9 @@ export function addDiningRoom(
     return withItemData(books, saleLine(books, { item_id, stockKey, quantity }, index + 1))
   }
 
-  for (const { table_no, tickets, customer: known, guests, order_desc = '' } of evening) {
+  const reservations = reservationDocs(settings, nextNumber, now)
+  for (const { table_no, tickets, customer: known, reservation, guests, order_desc = '' } of evening) {
+    const reservation_id = reservation === undefined ? '' : reservations[reservation]!.reservation_id
     const order_no = nextNumber(orderNumber(table_no))
     const customer = known === undefined ? undefined : customers[known]
     const Kots = tickets.map(([minutes, dishes]) => {
@@ -225,8 +261,9 @@ export function addDiningRoom(
       books.add(ticket)
       return listedTicket(ticket, settings)
     })
-    const order: TableOrder = { order_no, parent_order_no: -1, guests, reservation_id: '', order_desc, Kots }
+    const order: TableOrder = { order_no, parent_order_no: -1, guests, reservation_id, order_desc, Kots }
     tables[table_no - 1]!.orders.push(order)
   }
-  books.add(...tables)
+  const day = today(settings, now)
+  books.add(...reservations, ...tables.map((table) => withReservations(table, reservations, day)))
 }
