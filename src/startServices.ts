@@ -22,6 +22,7 @@ import { startRecipeDataSvc } from './items/production/recipeDataSvc'
 import { startCustomerDataSvc } from './people/customerDataSvc'
 import { startEmployeeDataSvc } from './people/employeeDataSvc'
 import { startSupplierDataSvc } from './people/supplierDataSvc'
+import { startReservationDSvc } from './restaurant/reservations/reservationDSvc'
 import { startServedOrder } from './restaurant/takeorder/servedOrder'
 import { startRestaurantDataSvc } from './restaurant/tables/restaurantDataSvc'
 import { startReceivingDataSvc } from './purchasing/receivingDataSvc'
@@ -47,6 +48,7 @@ export function startServices(): void {
   startEmployeeDataSvc()
   startReceivingDataSvc()
   startRestaurantDataSvc()
+  startReservationDSvc()
   startServedOrder()
   startExpensesDataSvc()
   startCounterOrderDataSvc()

@@ -4,7 +4,7 @@ import { navigationStates } from '@/frame/navigationStates'
 
 /** Modules that are still to be built; of one that is begun, the templates. */
 const toCome = [
-  ...['Reservations/', 'Hotel/'],
+  'Hotel/',
   ...['Loyality/', 'Promo/', 'Feedback/', 'iotTemplates/'],
 ]
 

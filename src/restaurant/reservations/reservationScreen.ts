@@ -1,0 +1,5 @@
+import type { CommonToolkit } from '@/frame/commonControllerValidationSvc'
+import type { RootState } from '@/state/rootState'
+
+/** Each file adds what it installs. */
+export interface ReservationScreen extends RootState, CommonToolkit {}
