@@ -5,6 +5,7 @@ import { rootState } from '@/state/rootState'
 import { restaurantDataSvc } from '../tables/restaurantDataSvc'
 import { reservationDSvc } from './reservationDSvc'
 import type { ReservationScreen } from './reservationScreen'
+import { entered, shopNow } from './shopClock'
 
 declare module './reservationScreen' {
   interface ReservationScreen extends NewReservations {}
@@ -40,7 +41,13 @@ const shortest = () =>
   Number(rootState.mergedConfigurationsData?.tableReservations.MinReservationDuration) || 0
 
 /** Fields hold whole minutes: the present one has not passed. */
-const thisMinute = () => new Date(Math.floor(Date.now() / minute) * minute)
+const thisMinute = () => new Date(Math.floor(shopNow().valueOf() / minute) * minute)
+
+const request = ({ bookingTime, bookingEndTime, ...rest }: NewReservation): NewReservation => ({
+  ...rest,
+  bookingTime: entered(bookingTime),
+  bookingEndTime: entered(bookingEndTime),
+})
 
 export function newReservations(scope: ReservationScreen): NewReservations {
   const list = screenDialog('Reservations/reservationDetails', scope)
@@ -83,7 +90,7 @@ export function newReservations(scope: ReservationScreen): NewReservations {
     tablesAvailable4Reservation: [],
     async selectTable4reservation() {
       try {
-        const { data } = await reservationServerApis.selectTable4reservationApi(scope.newReservation)
+        const { data } = await reservationServerApis.selectTable4reservationApi(request(scope.newReservation))
         const taken = new Set(data.map(({ table_no }) => table_no))
         const numbers = restaurantDataSvc.gettablesData().map(({ table_no }) => table_no)
         scope.tablesAvailable4Reservation = numbers.filter((table_no) => !taken.has(table_no))
@@ -103,7 +110,7 @@ export function newReservations(scope: ReservationScreen): NewReservations {
       if (scope.isReserving) return
       scope.isReserving = true
       try {
-        await reservationServerApis.makeNewReservationApi(scope.newReservation)
+        await reservationServerApis.makeNewReservationApi(request(scope.newReservation))
         scope.makeNewReservationclose()
       } catch (error) {
         scope.handleError(error)

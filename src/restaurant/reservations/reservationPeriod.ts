@@ -1,8 +1,10 @@
 import { reservationServerApis, type ListedRange, type ReservationPeriod } from '@/api/reservationServerApis'
 import type { Reservation } from '@/documents/table'
+import { momentOfShop } from '@/frame/shopDates'
 import { screenDialog } from '@/frame/screenDialog'
 import { reservationDSvc } from './reservationDSvc'
 import type { ReservationScreen } from './reservationScreen'
+import { entered } from './shopClock'
 
 declare module './reservationScreen' {
   interface ReservationScreen extends ReservationPeriods {}
@@ -33,8 +35,8 @@ export function periodOf(Range: string): ReservationPeriod {
   const [start = '', end = ''] = Range.split('/')
   return {
     Range,
-    starttime: new Date(hasTime(start) ? start : `${start}T00:00:00`),
-    endtime: new Date(hasTime(end) ? end : `${end}T23:59:00`),
+    starttime: new Date(momentOfShop(hasTime(start) ? start : `${start} 00:00:00`)),
+    endtime: new Date(momentOfShop(hasTime(end) ? end : `${end} 23:59:00`)),
   }
 }
 
@@ -61,7 +63,10 @@ export function reservationPeriods(scope: ReservationScreen): ReservationPeriods
     closeReservationbetween: () => void choice.close(),
     async reservationsBetweenthisperiod() {
       const { Range, starttime, endtime } = scope.reservationBetween
-      const period = scope.rangeFormat && Range ? periodOf(Range) : { starttime, endtime }
+      const period =
+        scope.rangeFormat && Range
+          ? periodOf(Range)
+          : { starttime: entered(starttime), endtime: entered(endtime) }
       try {
         const { data } = await reservationServerApis.reservationsBetweenApi(period)
         scope.data4ReservationBetweenTimePeriod = data
