@@ -12,7 +12,7 @@ const keyFields: Partial<Record<Kind, string>> = { room: 'id', roomTrans: 'refBo
 
 const idOf = (kind: Kind, record: HotelRecord) => {
   const key = record[keyFields[kind] ?? '']
-  return record._id ?? `${kind}_${String(key)}`
+  return String(record._id ?? `${kind}_${String(key)}`)
 }
 
 async function create({ maindb, registers }: Shop, kind: Kind, record: HotelRecord): Promise<StoredDocument> {
