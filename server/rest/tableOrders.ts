@@ -53,11 +53,15 @@ const placeOf = ({ params }: RestRequest): TicketPlace => {
 }
 
 async function send({ shop, ...request }: RestRequest, sale: OpenSale): Promise<Ticket> {
-  const { isNewOrder, guests, reservation_id = '', order_desc = '' } = request.params as TicketRequest
+  const { isNewOrder, guests, reservation_id, order_desc } = request.params as TicketRequest
   const place = placeOf({ shop, ...request })
   if (!isOn(isNewOrder)) return sendTicket(shop, sale, await findOrder(shop, place))
   const table = await findTable(shop, place.table_no)
-  const head = { guests: Math.max(1, Math.trunc(Number(guests)) || 1), reservation_id, order_desc }
+  const head = {
+    guests: Math.max(1, Math.trunc(Number(guests)) || 1),
+    reservation_id: String(reservation_id ?? ''),
+    order_desc: String(order_desc ?? ''),
+  }
   return sendTicket(shop, sale, { table, order: addOrder(shop, table, head) })
 }
 

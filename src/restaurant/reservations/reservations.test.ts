@@ -13,7 +13,10 @@ import { ReservationCntrlr } from './ReservationCntrlr'
 import { startReservationDSvc } from './reservationDSvc'
 import { periodOf } from './reservationPeriod'
 
-vi.mock('../takeorder/servedOrder', () => ({ serveOrder: vi.fn() }))
+vi.mock('../takeorder/servedOrder', async (original) => ({
+  ...(await original<object>()),
+  serveOrder: vi.fn(),
+}))
 
 usePracticeShop(() => {
   startSettingsDataSvc()
