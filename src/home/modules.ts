@@ -7,7 +7,9 @@ import {
   calendarOutline,
   cardOutline,
   cartOutline,
+  cashOutline,
   chatbubblesOutline,
+  clipboardOutline,
   cubeOutline,
   fileTrayStackedOutline,
   giftOutline,
@@ -60,6 +62,12 @@ const rows = {
   restaurant: { label: 'Restaurant', key: 'iRestaurant', icon: restaurantOutline, right: 'tables' },
   hotel: { label: 'Hotel', key: 'hotel', icon: bedOutline, right: 'hotel' },
   takeAway: { label: 'Take Away', key: 'iTakeAway', icon: bagCheckOutline, right: 'takeAway' },
+  reservations: {
+    label: 'Reservations',
+    key: 'iReservation',
+    icon: calendarOutline,
+    right: 'tableReservations',
+  },
   customers: { label: 'Customers', key: 'iCustomers', icon: peopleOutline, right: 'customers' },
   doctors: { label: 'Doctors', key: 'iDoctors', icon: medkitOutline, when: () => isApp('pharmacy') },
   items: { label: itemsLabel, key: 'iItems', icon: cubeOutline, right: 'items' },
@@ -83,6 +91,18 @@ const rows = {
   },
   payments: { label: 'Payments', key: 'payments', icon: cardOutline, right: 'payments' },
   homeDelivery: { label: 'Home Delivery', key: 'iHomeDelivery', icon: bicycleOutline, right: 'homeDelivery' },
+  orderCounter: {
+    label: 'Order Counter',
+    key: 'orders4Payment',
+    icon: clipboardOutline,
+    right: 'orderCounter',
+  },
+  paymentCounter: {
+    label: 'Payment Counter',
+    key: 'PaymentsPending',
+    icon: cashOutline,
+    right: 'paymentCounter',
+  },
   employees: { label: 'Employees', key: 'iEmployees', icon: personAddOutline, right: 'employees' },
   loyalty: { label: 'Loyalty', key: 'icustomersLoyality', icon: giftOutline, right: 'loyality' },
   itemManagement: {
@@ -112,6 +132,7 @@ const inRestaurants = () => rootState.restaurant
 const sideMenu: Record<string, ModuleRow[]> = {
   Service: [
     { ...rows.restaurant, when: inRestaurants },
+    { ...rows.reservations, when: inRestaurants },
     { ...rows.hotel, when: inRestaurants },
     { ...rows.takeAway, when: inRestaurants },
   ],
@@ -124,6 +145,8 @@ const sideMenu: Record<string, ModuleRow[]> = {
     rows.appointments,
     rows.payments,
     rows.homeDelivery,
+    rows.orderCounter,
+    rows.paymentCounter,
   ],
   Team: [rows.employees, rows.loyalty],
   Shop: [rows.itemManagement, rows.storeConfig, rows.feedback],
