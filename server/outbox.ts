@@ -14,6 +14,13 @@ export interface Message {
   attachment?: string
 }
 
+export interface Series {
+  kind: Message['kind']
+  time: number
+  name: string
+  messages: { to: string; text: string }[]
+}
+
 export const isAddress = (text: string) => /^[^\s@<>"]+@[^\s@<>"]+\.[^\s@<>".]+$/.test(text)
 
 /**
@@ -34,6 +41,18 @@ export function putIntoOutbox(
     head.push(`Attachment: ${copy}`)
   }
   writeFileSync(join(outbox, `${name}.txt`), `${head.filter(Boolean).join('\n')}\n\n${text}\n`)
+}
+
+/**
+ * All that one campaign sends at a time, in one file. It is named after the moment for which it was planned, so that what
+ * is sent again after a power cut stands there once.
+ */
+export function putSeriesIntoOutbox(folder: string, { kind, time, name, messages }: Series): void {
+  if (!messages.length) return
+  const outbox = join(folder, 'outbox')
+  mkdirSync(outbox, { recursive: true })
+  const file = `${new Date(time).toISOString().replaceAll(':', '-')} ${kind} ${name}.txt`
+  writeFileSync(join(outbox, file), messages.map(({ to, text }) => `To: ${to}\n\n${text}\n`).join('\n'))
 }
 
 /** A request can name any file of this machine, and only invoices may leave it. */

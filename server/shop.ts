@@ -7,6 +7,7 @@ import { openData, type Shop } from './data'
 import { createDatabaseServer } from './databaseServer'
 import { StartFailure } from './failures'
 import { closeServer, listen } from './http'
+import { startSendingWorker } from './crm/sendingWorker'
 import { createOrderMailServer } from './orderMail'
 import { databasePrefix } from './serverConfig'
 import { Sessions } from './sessions'
@@ -102,7 +103,10 @@ async function openShop(options: ShopOptions, restart: () => void) {
     cors: { origin: true, credentials: true },
   })
 
+  const stopSending = startSendingWorker(shop)
+
   async function close(): Promise<void> {
+    stopSending()
     // Breaks the connections instead of ending them: clients come back by themselves after a restart.
     pushServer.engine.close()
     await Promise.all([webServer, databaseServer, orderMailServer].map(closeServer))

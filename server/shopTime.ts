@@ -6,16 +6,19 @@ import type { SettingsDocument } from '@/documents/settingsDocument'
 dayjs.extend(utc)
 dayjs.extend(timezone)
 
+/** A moment in the shop's own time zone. */
+export const onShopClock = (time: dayjs.ConfigType, { dateTime }: SettingsDocument) =>
+  dayjs(time).tz(dateTime.timezone)
+
 /** A moment as the shop's clock shows it, in the patterns that the owner chose unless another is asked for. */
-export function printedTime(time: number, { dateTime }: SettingsDocument, pattern?: string): string {
-  const { dateformat, timeformat, timezone } = dateTime
-  return dayjs(time)
-    .tz(timezone)
-    .format(pattern ?? `${dateformat} ${timeformat}`)
+export function printedTime(time: number, settings: SettingsDocument, pattern?: string): string {
+  const { dateformat, timeformat } = settings.dateTime
+  return onShopClock(time, settings).format(pattern ?? `${dateformat} ${timeformat}`)
 }
 
-/** The moment that a request names. */
+/** The moment that a request names, in milliseconds or as a date's text. */
 export function timeFrom(text: unknown, otherwise = Date.now()): number {
-  const time = typeof text === 'number' ? text : Date.parse(String(text ?? ''))
+  const isNumber = typeof text === 'number' || /^\d{9,}$/.test(String(text))
+  const time = isNumber ? Number(text) : Date.parse(String(text ?? ''))
   return Number.isFinite(time) ? time : otherwise
 }

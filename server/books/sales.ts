@@ -147,7 +147,7 @@ export function bookSale(books: Books, entry: FinishedSale): Sale {
   moveSoldStock(books, sale, employee, -1)
   if (customer) {
     customer.credit_balance = money(customer.credit_balance + onCredit)
-    customer.lastTS = String(time)
+    customer.lastTS = String(Math.max(time, Number(customer.lastTS ?? 0)))
   }
   return sale
 }

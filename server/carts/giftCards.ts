@@ -1,39 +1,34 @@
+import type { LoyaltyCard } from '@/documents/loyalty'
 import type { Payment } from '@/documents/trade'
 import { money } from '../books/books'
 import type { Shop } from '../data'
 import { Refusal } from '../failures'
 import type { Lookup } from '../lookup'
-import type { Doc } from '../store'
-
-interface GiftCard extends Doc {
-  customersLoyality_number: string
-  /** An amount, as text. */
-  value: string
-}
 
 export const giftCardPayment = 'Gift Card'
 
-const byNumber: Lookup<GiftCard> = {
+const byNumber: Lookup<LoyaltyCard> = {
   type: 'customersLoyality_',
   keysOf: ({ customersLoyality_number }) => [customersLoyality_number],
 }
 
-const findCard = async ({ maindb }: Shop, number: string) => (await maindb.find(byNumber, number))[0]
+export const findCard = async ({ maindb }: Shop, number: string): Promise<LoyaltyCard | undefined> =>
+  (await maindb.find(byNumber, number))[0]
 
-export async function giftCard(shop: Shop, number: string): Promise<GiftCard> {
+export async function giftCard(shop: Shop, number: string): Promise<LoyaltyCard> {
   const card = await findCard(shop, number)
   if (!card) throw new Refusal(`There is no gift card ${number}`)
   return card
 }
 
-export function checkCover({ value }: GiftCard, amount: number): void {
+export function checkCover({ value }: LoyaltyCard, amount: number): void {
   if (money(amount) > money(Number(value))) throw new Refusal(`There is only ${value} on this gift card`)
 }
 
 const paidWithCard = (payments: Payment[]) =>
   payments.find(({ payment_type, ref_no }) => payment_type === giftCardPayment && ref_no)
 
-const changeValue = (shop: Shop, card: GiftCard, amount: number) =>
+const changeValue = (shop: Shop, card: LoyaltyCard, amount: number) =>
   shop.maindb.save({ ...card, value: (Number(card.value) + amount).toFixed(2) })
 
 /** Takes what was paid with a gift card off it. The payment names the card. */

@@ -1,17 +1,20 @@
 import { applicationSettings } from './applicationSettings'
 import { backUpAndRestore } from './backUpAndRestore'
+import { campaigns } from './campaigns'
 import { common } from './common'
 import { creditPayments } from './creditPayments'
 import { customers } from './customers'
 import { demoApp } from './demoApp'
 import { employees } from './employees'
 import { expenses } from './expenses'
+import { feedback } from './feedback'
 import { globalConfigs } from './globalConfigs'
 import { hotel } from './hotel'
 import { itemFiles } from './itemFiles'
 import { items } from './items'
 import { kits } from './kits'
 import { login } from './login'
+import { loyalty } from './loyalty'
 import { lowStock } from './lowStock'
 import { openOrders } from './openOrders'
 import { production } from './production'
@@ -36,18 +39,21 @@ import { updates } from './updates'
 export const handlers: Handlers = {
   ...applicationSettings,
   ...backUpAndRestore,
+  ...campaigns,
   ...common,
   ...creditPayments,
   ...customers,
   ...demoApp,
   ...employees,
   ...expenses,
+  ...feedback,
   ...globalConfigs,
   ...hotel,
   ...itemFiles,
   ...items,
   ...kits,
   ...login,
+  ...loyalty,
   ...lowStock,
   ...openOrders,
   ...production,

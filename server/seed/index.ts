@@ -4,6 +4,7 @@ import { Books, type Seller } from '../books/books'
 import { settingsId } from '../settings'
 import type { Doc } from '../store'
 import { catalogues } from './catalogues'
+import { addCustomerWork, feedbackForms } from './customerWork'
 import { designDocuments } from './designDocuments'
 import { addDiningRoom } from './diningRoom'
 import { administrator, salesPerson } from './employees'
@@ -74,6 +75,7 @@ export function startingShop(kind: ShopKind, now = Date.now()): StartingShop {
   } else simulation.trade(today - 60 * day, today, 800, 24)
   const settings = startingSettings(catalogue.company, kind)
   if (appType === 'restaurant') addDiningRoom(books, settings, nextNumber, now)
+  addCustomerWork(books, now)
 
   const ravi = {
     name: 'ravi',
@@ -88,30 +90,15 @@ export function startingShop(kind: ShopKind, now = Date.now()): StartingShop {
     salesPerson(appType, ravi),
     ...others.map((stylist, index) => salesPerson(appType, { ...stylist, person_id: String(index + 3) })),
   ]
-  const maindb: Doc[] = [
-    ...['birthday', 'anniversary', 'bbc', 'custom'].map(templateType),
-    { _id: 'loyalty' },
-    ...books.changes(),
-  ]
+  const maindb: Doc[] = [{ _id: 'loyalty' }, ...books.changes()]
   return {
     maindb: [...designDocuments.maindb, ...maindb],
-    coredb: [...designDocuments.coredb, settings, stateCodes],
+    coredb: [...designDocuments.coredb, settings, stateCodes, ...feedbackForms],
     users: [...designDocuments.users, ...employees],
     passwords: demoLogins,
-    lastNumbers: { ...lastNumbers(maindb), ...numbers, employee: employees.length },
+    lastNumbers: { ...lastNumbers([...maindb, ...feedbackForms]), ...numbers, employee: employees.length },
   }
 }
-
-const greetings: Record<string, string> = {
-  birthday: 'Happy birthday CUSTOMER',
-  anniversary: 'Happy anniversary CUSTOMER',
-}
-
-const templateType = (name: string, index: number) => ({
-  _id: `ct_${index + 1}`,
-  name,
-  templates: greetings[name] ? [{ message: greetings[name] }] : [],
-})
 
 const priceLabel = {
   data: [

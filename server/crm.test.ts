@@ -1,0 +1,231 @@
+// @vitest-environment node
+import { mkdirSync, readdirSync, readFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { afterAll, beforeAll, describe, expect, it } from 'vitest'
+import type { Campaign, ScheduledCampaign, TemplateType, Visit, Wisher } from '@/documents/campaigns'
+import type { LoyaltyCard } from '@/documents/loyalty'
+import type { Customer } from '@/documents/person'
+import { defaultSettings } from '@/documents/defaultSettings'
+import { nextSendingTime } from './crm/dueTimes'
+import { sendWhatIsDue } from './crm/sendWhatIsDue'
+import { openData } from './data'
+import type { Storage } from './storage'
+import { openTestShop, storedDocument, visitor, type TestShop } from './testing'
+
+let shop: TestShop
+let admin: ReturnType<typeof visitor>
+beforeAll(async () => {
+  shop = await openTestShop()
+  admin = visitor(shop)
+  await admin.logIn('admin')
+})
+afterAll(() => shop.close())
+
+const post = (key: string, record: object) => admin.call('POST', key, record)
+const refused = (message: string) => ({ status: 400, body: { error: { message } } })
+const stored = <T>(id: string) => storedDocument<T>(shop, 'maindb', id)
+const to = (...ids: string[]) => ids.map((_id) => ({ _id, status: 'pending' }))
+const sentBy = (folder: string, name: string): string =>
+  readdirSync(join(folder, 'outbox'))
+    .filter((file) => file.endsWith(` ${name}.txt`))
+    .map((file) => readFileSync(join(folder, 'outbox', file), 'utf8'))
+    .join('\n')
+
+describe('a campaign', () => {
+  const tomorrow = new Date(Date.now() + 86_400_000).toISOString()
+  const later = { event_sheduled: '1', eventDateTime: tomorrow }
+  const campaign = { customers: to('customer_3'), message: 'Hi CUSTOMER', status: 'pending' }
+
+  it('waits for its time, and can be changed and deleted until then', async () => {
+    await post('crm/create', { ...campaign, ...later, isTemplate: true, templateTypeName: 'Sale' })
+    const waiting = await stored<Campaign>('cmp_5')
+    expect(waiting).toMatchObject({ status: 'pending', eventDateTime: Date.parse(tomorrow) })
+    expect(await stored('ct_5')).toMatchObject({ name: 'Sale', templates: [{ message: 'Hi CUSTOMER' }] })
+    const now = { ...waiting, event_sheduled: '1', eventDateTime: Date.now() - 1000, $index: 4 }
+    await admin.call('PUT', 'crm/update', { ...now, customers: to('customer_3', 'customer_999') })
+    expect(await stored('cmp_5')).toMatchObject({
+      status: 'completed',
+      customers: [
+        { _id: 'customer_3', status: 'completed' },
+        { _id: 'customer_999', status: 'failed' },
+      ],
+    })
+    expect(sentBy(shop.folder, 'sms cmp_5')).toBe('To: 9800000003\n\nHi Anu\n')
+    expect(await admin.call('DELETE', 'crm/delete', waiting)).toMatchObject(
+      refused('This campaign has been sent already'),
+    )
+  })
+
+  it('has failed when it reached nobody', async () => {
+    await post('crm/create', { ...campaign, ...later, customers: to('customer_999'), eventDateTime: 1e12 })
+    expect(await stored('cmp_6')).toMatchObject({ status: 'failed' })
+  })
+
+  it.each([
+    [{ ...campaign, message: ' ' }, 'Please enter a message'],
+    [{ ...campaign, customers: [] }, 'Please choose the customers'],
+  ])('is refused as %j', async (record, message) => {
+    expect(await post('crm/create', record)).toMatchObject(refused(message))
+  })
+
+  it('goes out by day when it is sent at night', () => {
+    const at = (time: string) => Date.parse(`2026-05-14T${time}:00+05:30`)
+    const sentAt = (time: string) => nextSendingTime(at(time), defaultSettings())
+    expect([sentAt('08:59'), sentAt('09:00'), sentAt('20:59'), sentAt('21:00')]).toEqual([
+      ...[at('09:00'), at('09:00'), at('20:59'), at('09:00') + 86_400_000],
+    ])
+  })
+})
+
+describe('templates and visits', () => {
+  it('keeps the names of template types apart, and the default ones as they are', async () => {
+    const birthday = await stored<TemplateType>('ct_1')
+    const rename = { ...birthday, name: 'Cake' }
+    expect(await post('crm/crmTemplate', rename)).toMatchObject(refused('birthday keeps its name'))
+    for (const mark of [{ deleted: '1' }, { _deleted: true }])
+      expect(await post('crm/crmTemplate', { ...birthday, ...mark })).toMatchObject({ status: 400 })
+    expect(await post('crm/crmTemplate', { name: 'bbc', templates: [] })).toMatchObject(
+      refused('bbc already exists'),
+    )
+  })
+
+  it('moves the last visit of a customer forward only', async () => {
+    const { lastTS } = await stored<Customer>('customer_3')
+    const visit = { customers: [{ _id: 'customer_3', name: 'Anu' }], total: 12.5 }
+    const older = new Date(Number(lastTS) - 1000).toISOString()
+    await post('crm/visit', { ...visit, date: older })
+    expect(await stored('customer_3')).toMatchObject({ lastTS })
+    const date = new Date(Number(lastTS) + 1000).toISOString()
+    const first = await stored<Visit>('visit_43')
+    await post('crm/visit', { ...first, date })
+    expect(await stored('customer_3')).toMatchObject({ lastTS: String(Date.parse(date)) })
+    await post('crm/visit', { ...first, deleted: '1' })
+    expect(await stored('visit_43')).toMatchObject({ deleted: '1', date })
+  })
+})
+
+describe('a loyalty card', () => {
+  const keys = 'customersLoyality/createOrUpdateCustomersLoyality'
+
+  it('is saved from either form, under a number of its own', async () => {
+    await post(keys, { customersLoyality_id: '', person_id: '3', customersLoyality_number: 77, value: '250' })
+    const [card] = (
+      await admin.call<{ customersLoyality: LoyaltyCard[] }>(
+        'GET',
+        'customersLoyality/customersLoyalityValue',
+        { customer_id: '3' },
+      )
+    ).body.customersLoyality
+    expect(card).toMatchObject({
+      customersLoyality_number: '77',
+      value: '250.00',
+      first_name: 'Anu',
+      custom10: 0,
+    })
+    const { customersLoyality_id } = card!
+    const edit = {
+      customersLoyality_id,
+      customer: '25',
+      customersLoyality_number: '78',
+      customersLoyalityvalue: 1,
+    }
+    await post(keys, edit)
+    expect(await stored(card!._id)).toMatchObject({
+      person_id: '25',
+      customersLoyality_number: '78',
+      value: '1.00',
+    })
+    expect(await post(keys, { customersLoyality_number: '78', value: 5 })).toMatchObject(
+      refused('There is a card 78 already'),
+    )
+    expect(await post(keys, { ...edit, customersLoyalityvalue: '' })).toMatchObject(
+      refused('Please enter the value of the card'),
+    )
+    await admin.call('GET', 'customersLoyality/delete', { customersLoyality_id })
+    expect(await stored(card!._id)).toMatchObject({ error: 'not_found' })
+  })
+
+  it('has rules whose dates are kept in milliseconds', async () => {
+    const startDate = '2026-01-01T00:00:00.000Z'
+    await post('loyalty/save', { _id: 'loyalty', pointRuleArray: [{ min: 1, max: 2 }], startDate })
+    expect(await stored('loyalty')).toMatchObject({
+      pointRuleArray: [{ min: 1, max: 2 }],
+      startDate: Date.parse(startDate),
+    })
+  })
+})
+
+describe('what repeats', () => {
+  let data: Storage
+  let folder: string
+  const at = (time: string) => Date.parse(`2027-${time}:00+05:30`)
+  const half9 = { timeOfDayArr: ['1970-01-01T04:00:00.000Z'], dayOfWeekArr: [1, 3] }
+  const common = {
+    ...half9,
+    status: 'pending',
+    customers: to('customer_3', 'customer_25'),
+    sentUntil: at('03-01T00:00'),
+  }
+  const schedule = {
+    ...common,
+    _id: 'schedule_9',
+    message: 'Monday',
+    startDate: '2027-03-01T19:00:00.000Z',
+    endDate: '2027-03-07T19:00:00.000Z',
+  }
+  const wisher = { ...common, _id: 'wisher_9', message: 'CUSTOMER', type: 'birth_date', repeat: 'false' }
+
+  beforeAll(async () => {
+    const own = await openTestShop()
+    await own.stop()
+    folder = own.folder
+    mkdirSync(join(folder, 'outbox'))
+    data = await openData(folder, 'pharmacy', false)
+    await data.alone(async () => {
+      // Anu was born on 31 March.
+      const leapling = {
+        ...(await data.maindb.get<Customer>('customer_25'))!,
+        birth_date: '1992-02-29T00:00:00Z',
+      }
+      data.maindb.save(leapling)
+    })
+    return async () => {
+      await data.close()
+      await own.close()
+    }
+  })
+
+  async function sentAt(record: object, ...times: string[]): Promise<string[]> {
+    await data.alone(() => data.maindb.save(record as never))
+    const { _id } = record as ScheduledCampaign | Wisher
+    const counts: string[] = []
+    for (const time of times) {
+      const before = sentBy(folder, `sms ${_id}`).length
+      await data.alone(() => sendWhatIsDue({ ...data, folder } as never, at(time)))
+      if (sentBy(folder, `sms ${_id}`).length > before) counts.push(time)
+    }
+    return counts
+  }
+
+  it('is sent on its days between the first and the last, once at each time', async () => {
+    const times = ['03-01T09:31', '03-03T09:29', '03-03T09:30', '03-03T20:00', '03-04T09:31', '03-08T09:29']
+    expect(await sentAt(schedule, ...times, '03-08T12:00', '03-10T12:00')).toEqual([
+      '03-03T09:30',
+      '03-08T12:00',
+    ])
+  })
+
+  it('greets customers on their day, before it, or on the week days before it', async () => {
+    const days = ['02-28', '03-01', '03-22', '03-24', '03-28', '03-29', '03-31'].map((day) => `${day}T10:00`)
+    const since = { sentUntil: 0 }
+    const cases: [object, string[]][] = [
+      [{ onType: 'true', daysBefore: 0 }, ['03-01', '03-31']],
+      [{ onType: 'false', daysBefore: 3 }, ['03-28']],
+      [{ onType: 'false', daysBefore: 8, repeat: 'true' }, ['03-24', '03-29']],
+    ]
+    for (const [index, [own, expected]] of cases.entries())
+      expect(await sentAt({ ...wisher, ...since, ...own, _id: `wisher_9${index}` }, ...days)).toEqual(
+        expected.map((day) => `${day}T10:00`),
+      )
+  })
+})

@@ -1,0 +1,80 @@
+import dayjs, { type Dayjs } from 'dayjs'
+import type { ScheduledCampaign, Timetable, Wisher } from '@/documents/campaigns'
+import type { Customer } from '@/documents/person'
+import type { SettingsDocument } from '@/documents/settingsDocument'
+import { onShopClock } from '../shopTime'
+
+/** Nobody wants a promotion at night. */
+const firstHour = 9
+const lastHour = 21
+
+const atTime = (day: Dayjs, time: string, { dateTime }: SettingsDocument): number =>
+  dayjs.tz(`${day.format('YYYY-MM-DD')} ${time}`, dateTime.timezone).valueOf()
+
+/** When something that is sent "now" really goes out. */
+export function nextSendingTime(now: number, settings: SettingsDocument): number {
+  const clock = onShopClock(now, settings)
+  if (clock.hour() >= firstHour && clock.hour() < lastHour) return now
+  const day = clock.hour() < firstHour ? clock : clock.add(1, 'day')
+  return atTime(day, `0${firstHour}:00`, settings)
+}
+
+/**
+ * The latest of today's sending times that has come since `since`. What was due while the shop was closed goes out once,
+ * and only on its own day.
+ */
+export function dueTime(
+  { timeOfDayArr }: Timetable,
+  since: number,
+  now: number,
+  settings: SettingsDocument,
+): number | undefined {
+  const today = onShopClock(now, settings)
+  const times = timeOfDayArr.map((time) =>
+    atTime(today, onShopClock(time, settings).format('HH:mm'), settings),
+  )
+  return times
+    .filter((time) => time > since && time <= now)
+    .sort((one, other) => one - other)
+    .at(-1)
+}
+
+export function isSentOn(
+  { startDate, endDate, dayOfWeekArr }: ScheduledCampaign,
+  now: number,
+  settings: SettingsDocument,
+): boolean {
+  const today = onShopClock(now, settings)
+  return (
+    dayOfWeekArr.includes(today.day()) &&
+    !today.isBefore(onShopClock(startDate, settings), 'day') &&
+    !today.isAfter(onShopClock(endDate, settings), 'day')
+  )
+}
+
+/** How many days ahead of today a greeted customer's own day may be. */
+function daysAhead({ onType, repeat, daysBefore, dayOfWeekArr }: Wisher, today: Dayjs): number[] {
+  if (onType === 'true') return [0]
+  if (repeat !== 'true') return [daysBefore]
+  return dayOfWeekArr.includes(today.day()) ? Array.from({ length: daysBefore }, (_, index) => index + 1) : []
+}
+
+/** Who is greeted on the day of `now`. Born on 29 February is born on 1 March in most years. */
+export function greetedOn(
+  wisher: Wisher,
+  customers: Customer[],
+  now: number,
+  settings: SettingsDocument,
+): Customer[] {
+  const today = onShopClock(now, settings)
+  const days = daysAhead(wisher, today).map((ahead) => today.add(ahead, 'day'))
+  return customers.filter((customer) => {
+    const date = customer[wisher.type]
+    if (!date) return false
+    const own = onShopClock(date, settings)
+    return days.some((day) => {
+      const thisYears = new Date(Date.UTC(day.year(), own.month(), own.date()))
+      return thisYears.getUTCMonth() === day.month() && thisYears.getUTCDate() === day.date()
+    })
+  })
+}

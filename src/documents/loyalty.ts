@@ -1,0 +1,36 @@
+import type { StoredDocument } from './storedDocument'
+
+/** Ten numbers for the shop's own use. */
+type SpareFields = Record<`custom${1 | 2 | 3 | 4 | 5 | 6 | 7 | 8 | 9 | 10}`, number>
+
+/** A card with money on it. The till takes it as "Gift Card". */
+export interface LoyaltyCard extends StoredDocument, Partial<SpareFields> {
+  customersLoyality_id: string
+  /** The holder's customer key. */
+  person_id: string
+  customersLoyality_number: string
+  /** An amount, as text. */
+  value: string
+  first_name?: string
+  last_name?: string
+  /** Of the last change, in milliseconds, as text. */
+  record_time?: string
+}
+
+/** What a purchase between two amounts is worth. */
+export interface PointBand {
+  min: number
+  max: number
+  points?: number
+}
+
+/** One document for the whole shop. */
+export interface LoyaltyRules extends StoredDocument {
+  pointRuleArray?: PointBand[]
+  /** What one point is worth in money, and from how many points on it is paid out. */
+  redeemRule?: { value?: number; minPoints?: number }
+  /** Points for each visit. */
+  visitRule?: { points?: number }
+  startDate?: number | string | Date
+  endDate?: number | string | Date
+}
