@@ -1,4 +1,9 @@
-import type { Addressed, CustomerMessage, DoNotDisturb } from '@/documents/campaigns'
+import {
+  withoutCountryCode,
+  type Addressed,
+  type CustomerMessage,
+  type DoNotDisturb,
+} from '@/documents/campaigns'
 import type { Customer } from '@/documents/person'
 import type { SettingsDocument } from '@/documents/settingsDocument'
 import type { Shop } from '../data'
@@ -31,13 +36,10 @@ function personalText(
   return message.replace(/\b[A-Z]+\b/g, (word) => (Object.hasOwn(words, word) ? words[word]! : word))
 }
 
-/** With or without the country's code. */
-const ownNumber = (number: string) => (number.length === 12 ? number.slice(2) : number)
-
 async function undisturbed({ maindb }: Sender): Promise<Set<string>> {
   const records = await maindb.all<DoNotDisturb>('dnd_')
   const [newest] = records.sort((one, other) => (other.lastUpdated ?? 0) - (one.lastUpdated ?? 0))
-  return new Set(newest?.numberArr?.map(ownNumber))
+  return new Set(newest?.numberArr?.map(withoutCountryCode))
 }
 
 /** Writes to these customers, and tells whom it reached by phone or by mail. */
@@ -50,7 +52,9 @@ export async function sendMessage(
   const settings = await readSettings(shop)
   const left = await undisturbed(shop)
   const textFor = (customer: Customer) => personalText(record, customer, time, settings)
-  const byPhone = customers.filter(({ phone_number }) => phone_number && !left.has(ownNumber(phone_number)))
+  const byPhone = customers.filter(
+    ({ phone_number }) => phone_number && !left.has(withoutCountryCode(phone_number)),
+  )
   const byMail = record.sendEmail ? customers.filter(({ email }) => email && isAddress(email)) : []
   const name = record._id
   putSeriesIntoOutbox(shop.folder, {

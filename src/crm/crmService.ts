@@ -8,22 +8,25 @@ const modes = {
   wisherCmp: false,
 }
 
-type Mode = keyof typeof modes
+export type CampaignMode = keyof typeof modes
 
 let campaignScreen: { init: () => void } | undefined
 
 /** Which campaign the campaign screen works on; at most one mode is on, none means a plain campaign. */
 export const crmService = {
-  modes: modes as Readonly<typeof modes>,
+  get mode(): CampaignMode | undefined {
+    return (Object.keys(modes) as CampaignMode[]).find((mode) => modes[mode])
+  },
 
   init() {
-    for (const mode of Object.keys(modes) as Mode[]) modes[mode] = false
+    for (const mode of Object.keys(modes) as CampaignMode[]) modes[mode] = false
   },
   setBirthdayCmp: (flag: boolean) => setMode('birthdayCmp', flag),
   setAnniversaryCmp: (flag: boolean) => setMode('anniversaryCmp', flag),
   setBbcCmp: (flag: boolean) => setMode('bbcCmp', flag),
   setIsCampaigns: (flag: boolean) => setMode('isCampaigns', flag),
   setScheduleCmp: (flag: boolean) => setMode('scheduleCmp', flag),
+  setFeedbackCmp: (flag: boolean) => setMode('feedbackCmp', flag),
   setWisherCmp: (flag: boolean) => setMode('wisherCmp', flag),
 
   setInitFunctions(screen: { init: () => void }) {
@@ -32,7 +35,18 @@ export const crmService = {
   triggerInitFunctions: () => campaignScreen?.init(),
 }
 
-function setMode(mode: Mode, flag: boolean): void {
+/** What menus call the modes. */
+export const campaignKeys: Record<string, () => void> = {
+  birthday: () => crmService.setBirthdayCmp(true),
+  anniversary: () => crmService.setAnniversaryCmp(true),
+  bbc: () => crmService.setBbcCmp(true),
+  campaigns: () => crmService.setIsCampaigns(true),
+  schedule: () => crmService.setScheduleCmp(true),
+  wisher: () => crmService.setWisherCmp(true),
+  feedbackCmp: () => crmService.setFeedbackCmp(true),
+}
+
+function setMode(mode: CampaignMode, flag: boolean): void {
   crmService.init()
   modes[mode] = flag
 }

@@ -94,3 +94,7 @@ export interface DoNotDisturb extends StoredDocument {
   numberArr?: string[]
   lastUpdated?: number
 }
+
+/** Customers have their numbers without it. */
+export const withoutCountryCode = (number: string): string =>
+  number.length === 12 ? number.slice(2) : number

@@ -29,6 +29,7 @@ const templates = import.meta.glob<{ default: Component }>('../screens/**/*.vue'
 const controllers = import.meta.glob<Record<string, Controller>>([
   '../*/**/*Cntrl*.ts',
   '../*/**/*Cntlr.ts',
+  '../crm/autoReporter.ts',
   '../purchasing/credit/paymentsHome.ts',
   '../settings/dbManagersAndTimeMachine.ts',
   '!../**/*.test.ts',

@@ -110,12 +110,16 @@ export const navigationStates = {
 
   // CRM, loyalty and feedback
   'app.customersLoyality': ['Loyality/customersLoyality', 'customersLoyalityCntrlr'],
+  'app.loyaltyRules': ['Loyalty/loyaltyRules', 'loyaltyCntrlr'],
   'app.promo': ['Promo/crm', 'promoCntrlr'],
   'app.campaign': ['Promo/index', 'promoCntrlr'],
   'app.crmTemplates': ['Promo/crmTemplates', 'crmTemplatesCntrlr'],
   'app.visit': ['Promo/visits', 'visitsCntrlr'],
   'app.allSchedule': ['Promo/allSchedule', 'allScheduleCntrlr'],
   'app.allWisher': ['Promo/allWisher', 'allWisherCntrlr'],
+  'app.allDND': ['Promo/allDND', 'allDNDCntrlr'],
+  'app.autoReporter': ['Promo/autoReporter', 'autoReporter'],
+  'app.templateApproval': ['Promo/templateApproval', 'newCrmTemplateCntrls'],
   'app.feedback-main': ['Feedback/feedbackMainPage', 'FeedbackCntrlr'],
   'app.feedback-form': ['Feedback/feedbackgenerate', 'FeedbackCntrlr'],
   'app.feedback-reports': ['Feedback/feedbackReports', 'FeedbackCntrlr'],

@@ -4,7 +4,7 @@ import { navigationStates, type StateName } from './navigationStates'
 const groups = {
   'of-goods': ['Items', 'ItemKits', 'UpdateStock', 'Bom', 'ProductionPlanning'],
   'of-buying': ['Suppliers', 'Receivings', 'Placeorder'],
-  'of-people': ['Customers', 'Employees', 'Loyality', 'Promo'],
+  'of-people': ['Customers', 'Employees', 'Loyality', 'Loyalty', 'Promo'],
   'of-figures': ['Reports', 'iotTemplates'],
   'of-shop': ['Settings', 'AppSettingConfig', 'Feedback', 'Notes', 'demoAppTemplates'],
 }

@@ -36,6 +36,7 @@ const rights: Record<ModuleFolder, Right[]> = {
   Customers: ['customers'],
   Employees: ['employees'],
   Loyality: ['loyality'],
+  Loyalty: ['loyality', 'applicationSettings'],
   Reports: ['reports'],
   Sales: selling,
   SalesReturns: selling,

@@ -1,5 +1,5 @@
 import { rootState } from '@/state/rootState'
-import { crmService } from '@/crm/crmService'
+import { campaignKeys, crmService } from '@/crm/crmService'
 import { go, type StateParams } from '@/frame/navigation'
 import type { StateName } from '@/frame/navigationStates'
 
@@ -55,13 +55,8 @@ const screens: Record<string, Opening> = {
 }
 
 const campaignModes: Record<string, () => void> = {
-  birthday: () => crmService.setBirthdayCmp(true),
-  anniversary: () => crmService.setAnniversaryCmp(true),
-  bbc: () => crmService.setBbcCmp(true),
+  ...campaignKeys,
   'app.campaign': () => crmService.init(),
-  campaigns: () => crmService.setIsCampaigns(true),
-  schedule: () => crmService.setScheduleCmp(true),
-  wisher: () => crmService.setWisherCmp(true),
 }
 
 /** A key that no table holds is the name of a screen itself. */

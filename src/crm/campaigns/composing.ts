@@ -1,0 +1,103 @@
+import { campaignServerApis } from '@/api/campaignServerApis'
+import type { HttpReply } from '@/api/http'
+import type { Campaign, TemplateMessage } from '@/documents/campaigns'
+import { go } from '@/frame/navigation'
+import { install } from '@/state/scope'
+import { campaignSvc } from '../campaignSvc'
+import { feedBackSvc } from '../feedback/feedBackSvc'
+import type { DayList } from '../personalDays'
+import { saveRecord, tell } from '../saveRecord'
+import type { Audience } from './audience'
+import type { installTimetable } from './timetable'
+
+/** What is being written; a new one has no `_id`. */
+export type Draft = Partial<Omit<Campaign, 'eventDateTime'>> & { eventDateTime?: Date }
+
+export const longestMessage = 160
+
+type Send = (record: never) => Promise<HttpReply>
+type Composer = Audience & ReturnType<typeof installTimetable>
+
+/** The message, when it goes out, and sending it to whoever is marked. */
+export function installComposing<S extends Composer>(screen: S) {
+  const scope = install(screen, {
+    campaign: {} as Draft,
+
+    get templateTypes() {
+      return campaignSvc.getCrmTemplates()
+    },
+    get feedbackForms() {
+      return feedBackSvc.getAllFeedbackForm()
+    },
+
+    chooseTemplateType(id?: string): void {
+      const { campaign } = scope
+      campaign.templateType = scope.templateTypes.find(({ _id }) => _id === id)
+      delete campaign.template
+    },
+    chooseTemplate(message?: string): void {
+      const { campaign } = scope
+      campaign.template = campaign.templateType?.templates.find((template) => template.message === message)
+      scope.templateSelected()
+    },
+    templateSelected(): void {
+      scope.campaign.message = scope.campaign.template?.message ?? ''
+    },
+    /** A day has its own messages; a shop without them takes the first of its third type. */
+    presetMessage(day: DayList): void {
+      const types = scope.templateTypes
+      const own = types.find(({ name }) => name === day)
+      const template: TemplateMessage | undefined = (own ?? types[2])?.templates[0]
+      Object.assign(scope.campaign, { templateType: own, template })
+      scope.templateSelected()
+    },
+
+    /** Whoever gets the message finds the form behind "URL". */
+    feedbackSelected(): void {
+      const { message = '' } = scope.campaign
+      if (!message.includes('URL')) scope.campaign.message = message ? `${message} URL` : 'URL'
+    },
+    eventScheduledChanged(): void {
+      if (scope.campaign.event_sheduled === '1') scope.campaign.eventDateTime = new Date()
+    },
+
+    /** What is sent; none when something is missing, which is told. */
+    buildRecord(): (Omit<Campaign, '_id' | 'eventDateTime'> & { eventDateTime?: string }) | undefined {
+      const { campaign, schedule } = scope
+      const customers = scope.markedCustomers()?.map(({ _id }) => ({ _id, status: 'pending' as const }))
+      if (!customers) return undefined
+      const isAtTime = campaign.event_sheduled === '1'
+      if (isAtTime && !campaign.eventDateTime) return void tell('Fill all the required fields', 'Warning')
+      const { eventDateTime = new Date(), ...message } = campaign
+      return {
+        message: '',
+        ...message,
+        ...(schedule.timeOfDayArr.length
+          ? schedule
+          : { eventDateTime: (isAtTime ? eventDateTime : new Date()).toISOString() }),
+        customers,
+        status: 'pending',
+      }
+    },
+
+    async post(send: Send): Promise<boolean> {
+      const record = scope.buildRecord()
+      if (!record || !(await saveRecord(() => send(record as never)))) return false
+      scope.campaign = {}
+      scope.uncheckAll()
+      return true
+    },
+    createCampaign: () => finish(campaignServerApis.createCampaignApi, 'New Campaign created!'),
+    createSchedule: () => finish(campaignServerApis.createScheduleApi, 'New schedule created!'),
+    createWisher: () => finish(campaignServerApis.wisherApi, 'New wisher created!'),
+  })
+
+  async function finish(send: Send, success: string): Promise<void> {
+    if (!(await scope.post(send))) return
+    await tell(success, 'Success')
+    await go('app.promo')
+  }
+  return scope
+}
+
+export type Composing = ReturnType<typeof installComposing<Composer>>

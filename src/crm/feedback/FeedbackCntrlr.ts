@@ -1,0 +1,17 @@
+import { go } from '@/frame/navigation'
+import { rootState, type RootState } from '@/state/rootState'
+import { install } from '@/state/scope'
+import { installFormBuilder } from './formBuilder'
+import { installReplyReport } from './replyReport'
+
+export type FeedbackScope = ReturnType<typeof FeedbackCntrlr>
+
+/** What customers are asked, and what they answered. */
+export function FeedbackCntrlr(screen: RootState) {
+  rootState.goBack = () =>
+    go(rootState.currentState === 'app.feedback-main' ? 'app.promo' : 'app.feedback-main')
+  return install(installReplyReport(installFormBuilder(screen)), {
+    openFeedbackForm: () => go('app.feedback-form'),
+    openFeedbackReport: () => go('app.feedback-reports'),
+  })
+}

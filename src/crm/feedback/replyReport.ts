@@ -1,0 +1,69 @@
+import dayjs from 'dayjs'
+import { campaignServerApis, type ReplyRow } from '@/api/campaignServerApis'
+import type { FeedbackQuestion, FeedbackReply } from '@/documents/feedback'
+import { searchFilter } from '@/frame/searchFilter'
+import type { RootState } from '@/state/rootState'
+import { install } from '@/state/scope'
+import { atSameTime } from '../personalDays'
+import { saveRecord } from '../saveRecord'
+import { feedBackSvc, type FormReport, type ReportedReply } from './feedBackSvc'
+
+const answerText = (answer: FeedbackReply['answer'][number]): string => {
+  if (typeof answer !== 'object') return answer ?? ''
+  return Object.keys(answer ?? {})
+    .filter((option) => answer[option])
+    .join(', ')
+}
+
+/** What customers answered between two days. */
+export function installReplyReport<S extends RootState>(screen: S) {
+  const opened = new Date()
+  const scope = install(screen, {
+    filterParam: {
+      dateStart: dayjs(opened).subtract(1, 'month').toDate() as Date | undefined,
+      dateEnd: opened as Date | undefined,
+      /** The `id` of a form; "" for all. */
+      form: '' as string | number,
+      question: '',
+      customer: '',
+      /** Those that had replies last time. */
+      forms: [] as FormReport[],
+    },
+    reportFormData: [] as FormReport[],
+    openForm: '',
+    openReply: '',
+
+    changeDate(field: 'dateStart' | 'dateEnd', day?: Date): void {
+      scope.filterParam[field] = day && atSameTime(day, scope.filterParam[field])
+    },
+
+    async getRepliesForForm(): Promise<void> {
+      const { dateStart, dateEnd, form } = scope.filterParam
+      let rows: ReplyRow[] = []
+      const isAnswered = await saveRecord(async () => {
+        const reply = await campaignServerApis.getRepliesForForm({ dateStart, dateEnd, form })
+        rows = reply.data.data
+        return reply
+      })
+      if (!isAnswered) return
+      scope.reportFormData = feedBackSvc.formatRepliesForReport(rows)
+      scope.filterParam.forms = [...scope.reportFormData]
+    },
+
+    feedbackToggleFunction(title: string): void {
+      scope.openForm = scope.openForm === title ? '' : title
+    },
+    feedbackToggleSubFunction(reply: string): void {
+      scope.openReply = scope.openReply === reply ? '' : reply
+    },
+
+    questionsOf: ({ form }: FormReport): readonly FeedbackQuestion[] =>
+      searchFilter(form, scope.filterParam.question),
+    repliesOf: ({ replies }: FormReport): readonly ReportedReply[] =>
+      searchFilter(replies, scope.filterParam.customer),
+    /** A question keeps its answers when others before it are not listed. */
+    getKeys: ({ form }: FormReport, question: FeedbackQuestion, { answer }: ReportedReply): string =>
+      answerText(answer[form.indexOf(question)]) || 'NA',
+  })
+  return scope
+}

@@ -1,0 +1,104 @@
+import { fullName, type Customer } from '@/documents/person'
+import type { LoyaltyCard } from '@/documents/loyalty'
+import { installCommonToolkit } from '@/frame/commonControllerValidationSvc'
+import { popupButtons, showPopup } from '@/frame/popups'
+import { screenDialog } from '@/frame/screenDialog'
+import { pickCustomer } from '@/people/picks'
+import { messageDuration, savePerson } from '@/people/savePerson'
+import type { RootState } from '@/state/rootState'
+import { install } from '@/state/scope'
+import { loyalityDataSvc } from './loyalityDataSvc'
+
+export type CustomersLoyalityScope = ReturnType<typeof customersLoyalityCntrlr>
+
+type Card = Omit<LoyaltyCard, '_id'> & Partial<Pick<LoyaltyCard, '_id'>>
+
+/** Whom the next new card is for: picked in the register, while this screen was left. */
+let pickedHolder: Customer | undefined
+
+/** The next one after the highest. */
+function nextNumber(): string {
+  const numbers = loyalityDataSvc
+    .getallcustomersLoyality()
+    .map(({ customersLoyality_number }) => Number(customersLoyality_number))
+  return String(Math.max(1000, ...numbers.filter(Number.isSafeInteger)) + 1)
+}
+
+/** The loyalty cards, each with money on it. */
+export function customersLoyalityCntrlr(screen: RootState) {
+  const scope = install(installCommonToolkit(screen), {
+    search: '',
+    saveResultMsg: '',
+    CustDelMsg: '',
+    GiftStruct: loyalityDataSvc.customersLoyalityDataStructure() as Card,
+    customer_name: '',
+    mycustomersLoyality: loyalityDataSvc.customersLoyalityDataStructure() as Card,
+    showGiftedit: false,
+
+    get cards() {
+      return loyalityDataSvc.getallcustomersLoyality()
+    },
+
+    opencustomersLoyality: (): Promise<void> =>
+      pickCustomer({
+        text: 'Add to Loyalty',
+        take: (customer) => void (pickedHolder = customer),
+        backTo: 'app.customersLoyality',
+      }),
+
+    addNewcustomersLoyality(holder?: Customer): void {
+      scope.GiftStruct = {
+        ...loyalityDataSvc.customersLoyalityDataStructure(),
+        person_id: holder?.person_id ?? '',
+        customersLoyality_number: nextNumber(),
+      }
+      scope.customer_name = holder ? fullName(holder) : ''
+      void newCard.open()
+    },
+    closeNewGift: (): Promise<void> => newCard.close(),
+
+    showcustomersLoyalityDetails(card: LoyaltyCard): void {
+      scope.mycustomersLoyality = { ...card }
+      scope.showGiftedit = false
+      void details.open()
+    },
+    closecustomersLoyalityDetails: (): Promise<void> => details.close(),
+    showGifteditScreen(isEditing: boolean): void {
+      scope.showGiftedit = isEditing
+    },
+
+    async createOrUpdateCustomersLoyality(card: Card): Promise<void> {
+      // The till may have taken money off it since the form was opened.
+      const stored = card._id ? loyalityDataSvc.getItemCollectionItemById(card._id) : undefined
+      if (card._id && stored?._rev !== card._rev)
+        return scope.handleError('This card was changed meanwhile. Please look at it again')
+      await savePerson(
+        scope,
+        () => loyalityDataSvc.createOrUpdateCustomersLoyality(card as LoyaltyCard),
+        () => Promise.all([newCard.close(), details.close()]),
+      )
+    },
+
+    async showconfirm(customersLoyality_id: string): Promise<void> {
+      const question = 'Are you sure you want to delete this GiftCrads?'
+      if (await showPopup('DELETE', question, popupButtons.cancelOrOk))
+        await scope.deletecustomersLoyality(customersLoyality_id)
+    },
+    async deletecustomersLoyality(customersLoyality_id: string): Promise<void> {
+      try {
+        const { message } = await loyalityDataSvc.deletecustomersLoyality(customersLoyality_id)
+        scope.showFlashMessage(JSON.stringify(message), messageDuration, 'CustDelMsg')
+        await details.close()
+      } catch (error) {
+        scope.handleError(error)
+      }
+    },
+  })
+  const newCard = screenDialog('Loyality/newCustomerLoyality', scope)
+  const details = screenDialog('Loyality/customersLoyalityDetails', scope)
+
+  const holder = pickedHolder
+  pickedHolder = undefined
+  if (holder) scope.addNewcustomersLoyality(holder)
+  return scope
+}

@@ -1,0 +1,82 @@
+import { campaignServerApis } from '@/api/campaignServerApis'
+import type { TemplateMessage, TemplateType } from '@/documents/campaigns'
+import { go } from '@/frame/navigation'
+import { screenDialog } from '@/frame/screenDialog'
+import { utilsSvc } from '@/frame/utilsSvc'
+import { rootState, type RootState } from '@/state/rootState'
+import { install } from '@/state/scope'
+import { campaignSvc } from './campaignSvc'
+import type { EditedType } from './crmTemplatesCntrlr'
+import { askToDelete, saveRecord, tell } from './saveRecord'
+
+export type TemplateApprovalScope = ReturnType<typeof newCrmTemplateCntrls>
+
+const defaultTmpTypeArr = ['Birthday', 'Anniversary', 'BBC', 'Custom']
+
+const unapproved = ({ message }: TemplateMessage): TemplateMessage => ({
+  message,
+  bApproved: false,
+  modifiedTs: String(Date.now()),
+})
+
+/** Template types whose texts have to be approved: each that is new or changed asks for it again. */
+export function newCrmTemplateCntrls(screen: RootState) {
+  rootState.goBack = () => go('app.promo')
+  const scope = install(screen, {
+    newType: { templateType: '', message: '' },
+    /** A copy, while its dialog is open. */
+    template: { _id: '', name: '', templates: [] } as EditedType,
+
+    get crmTemplates() {
+      return campaignSvc.getCrmTemplates()
+    },
+    isDefault: campaignSvc.isDefaultTemplate,
+
+    openNewMode: (): Promise<void> => newMode.open(),
+    closeopenNewMode: (): Promise<void> => newMode.close(),
+    openNewModal(type: TemplateType): void {
+      scope.template = utilsSvc.clone(type)
+      void editor.open()
+    },
+    CloseOpenNewModal: (): Promise<void> => editor.close(),
+
+    async create(): Promise<void> {
+      const { templateType: name, message } = scope.newType
+      if (!name || !message) return void tell('Please enter template name & message', 'Warning')
+      if (defaultTmpTypeArr.includes(name))
+        return void tell('Cannot create default types please update the existing', 'Error')
+      const isSame = (type: TemplateType) => type.name?.toLowerCase() === name.toLowerCase()
+      if (scope.crmTemplates.some(isSame)) return void tell('Template Already exist with same name ', 'Error')
+      const templates = [unapproved({ message })]
+      if (!(await saveRecord(() => campaignServerApis.crmTemplateApi({ name, templates })))) return
+      scope.newType = { templateType: '', message: '' }
+      void newMode.close()
+      void tell('Reach Out To Kassaro Team for Approval', 'Success')
+    },
+
+    async updateTemplate({ newTemplate, ...type }: EditedType, isDeletion = false): Promise<void> {
+      if (!type.name) return void tell('Template Name Cannot be Empty', '')
+      const stored = campaignSvc.getCrmTemplateByDocId(type._id)?.templates ?? []
+      const known = new Set(stored.map(({ message }) => message))
+      const templates = [...type.templates, { message: newTemplate ?? '' }]
+        .filter(({ message }) => message)
+        .map((template) => (known.has(template.message) ? template : unapproved(template)))
+      if (!(await saveRecord(() => campaignServerApis.crmTemplateApi({ ...type, templates })))) return
+      void editor.close()
+      void (isDeletion
+        ? tell('Template deleted', '')
+        : tell('Reach Out To Kassaro Team for Approval', 'Success'))
+    },
+    deleteMessage: (type: EditedType, index: number): Promise<void> =>
+      scope.updateTemplate({ ...type, templates: type.templates.toSpliced(index, 1) }, true),
+
+    async deleteTemplate(type: TemplateType): Promise<void> {
+      if (!(await askToDelete())) return
+      if (await saveRecord(() => campaignServerApis.crmTemplateApi({ ...type, _deleted: true })))
+        void editor.close()
+    },
+  })
+  const newMode = screenDialog('Promo/modal/createNewTempAndMode', scope)
+  const editor = screenDialog('Promo/modal/createCrmTemplate', scope)
+  return scope
+}
