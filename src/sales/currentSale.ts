@@ -176,6 +176,7 @@ export function currentSale(scope: SaleScreen): CurrentSaleMembers {
       if (!scope.isReceiptMode) delete rootState.g_paymentType
       scope.changeModeParams.mode = sale.mode ?? ''
       if (sale.customer_id) scope.getPendingPaymentsByCustomer(sale.customer_id)
+      void scope.getLoyaltyCards(sale.customer_id)
       sale.amount_tendered = Math.max(roundOff(sale.amount_due ?? 0, 'none'), 0) || ''
     },
 

@@ -9,6 +9,7 @@ import { currentSale } from './currentSale'
 import { dispatch } from './dispatch'
 import { fuelSale } from './fuelSale'
 import { itemEntry } from './itemEntry'
+import { loyalty } from './loyalty'
 import { notePad } from './notePad'
 import { orderVariants } from './orderVariants'
 import { payments } from './payments'
@@ -30,6 +31,7 @@ const installers: Installer<SaleScreen>[] = [
   uniqueUnits,
   cartLines,
   people,
+  loyalty,
   dispatch,
   payments,
   spotDiscount,

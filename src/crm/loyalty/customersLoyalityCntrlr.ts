@@ -2,6 +2,7 @@ import { fullName, type Customer } from '@/documents/person'
 import type { LoyaltyCard } from '@/documents/loyalty'
 import { installCommonToolkit } from '@/frame/commonControllerValidationSvc'
 import { popupButtons, showPopup } from '@/frame/popups'
+import { onScan } from '@/frame/scans'
 import { screenDialog } from '@/frame/screenDialog'
 import { pickCustomer } from '@/people/picks'
 import { messageDuration, savePerson } from '@/people/savePerson'
@@ -96,6 +97,12 @@ export function customersLoyalityCntrlr(screen: RootState) {
   })
   const newCard = screenDialog('Loyality/newCustomerLoyality', scope)
   const details = screenDialog('Loyality/customersLoyalityDetails', scope)
+
+  onScan((code) => {
+    const card = scope.cards.find(({ customersLoyality_number }) => customersLoyality_number === code)
+    if (card) scope.showcustomersLoyalityDetails(card)
+    else scope.search = code
+  })
 
   const holder = pickedHolder
   pickedHolder = undefined

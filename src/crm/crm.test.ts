@@ -1,0 +1,218 @@
+import { effectScope } from 'vue'
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { campaignServerApis } from '@/api/campaignServerApis'
+import { customersServerApis } from '@/api/customersServerApis'
+import type { StateName } from '@/frame/navigationStates'
+import { openPopups } from '@/frame/popups'
+import { customerDataSvc, startCustomerDataSvc } from '@/people/customerDataSvc'
+import { rootState, type RootState } from '@/state/rootState'
+import { createScope } from '@/state/scope'
+import { eventually } from '@/testing/localDatabases'
+import { usePracticeShop } from '@/testing/practiceShop'
+import { allScheduleCntrlr } from './allScheduleCntrlr'
+import { campaignSvc } from './campaignSvc'
+import { promoCntrlr, type PromoScope } from './campaigns/promoCntrlr'
+import { crmService } from './crmService'
+import { crmTemplatesCntrlr } from './crmTemplatesCntrlr'
+import { feedBackSvc } from './feedback/feedBackSvc'
+import { FeedbackCntrlr } from './feedback/FeedbackCntrlr'
+import { loyaltyCntrlr } from './loyalty/loyaltyCntrlr'
+import { loyaltyDataSvc } from './loyalty/loyaltyDataSvc'
+import { visitsCntrlr } from './visitsCntrlr'
+
+usePracticeShop(() => {
+  startCustomerDataSvc()
+  campaignSvc.getCrmTemplates()
+  campaignSvc.getAllVisits()
+  campaignSvc.getAllCampaigns()
+  campaignSvc.getCrmScheduleArr()
+  feedBackSvc.getAllFeedbackForm()
+  loyaltyDataSvc.getLoyalty()
+})
+
+let screens = effectScope()
+beforeEach(() => {
+  screens = effectScope()
+})
+afterEach(() => {
+  screens.stop()
+  openPopups.splice(0)
+  vi.restoreAllMocks()
+})
+
+function open<Scope>(controller: (scope: RootState) => Scope, state: StateName): Scope {
+  rootState.currentState = state
+  return screens.run(() => controller(createScope(rootState)))!
+}
+const openCampaign = (mode: () => void = crmService.init): PromoScope => {
+  mode()
+  return open(promoCntrlr, 'app.campaign')
+}
+const lastPopup = () => [openPopups.at(-1)?.title, openPopups.at(-1)?.text]
+const unreachable = () => Promise.reject(new Error('offline'))
+
+describe('a campaign', () => {
+  it('greets who has a birthday with the message for it, and reaches the list', async () => {
+    const scope = openCampaign(() => crmService.setBirthdayCmp(true))
+    expect([scope.title, scope.step, scope.campaign.message]).toEqual([
+      'Birthdays',
+      2,
+      'Happy birthday CUSTOMER',
+    ])
+    expect(scope.customersList).toHaveLength(3)
+    scope.checkCustomer(scope.customersList[1]!)
+    const [first, , third] = scope.customersList
+    const count = campaignSvc.getAllCampaigns().length
+    void scope.createCampaign()
+    await eventually(() => expect(lastPopup()).toEqual(['Success', 'New Campaign created!']))
+    await eventually(() => expect(campaignSvc.getAllCampaigns()).toHaveLength(count + 1))
+    expect(
+      campaignSvc
+        .getAllCampaigns()
+        .at(-1)!
+        .customers.map(({ _id }) => _id),
+    ).toEqual([first!._id, third!._id])
+    expect(Object.keys(customerDataSvc.getAllCustomers()[0]!)).not.toContain('isChecked')
+  })
+
+  it('finds customers by their fields, also while somebody is typing, and keeps only who is marked', () => {
+    const scope = openCampaign()
+    const all = scope.customersList.length
+    Object.assign(scope.filter, { cusName: 'ANU@example', gender: '1' })
+    expect(scope.shownCustomers.map(({ _id }) => _id)).toEqual(['customer_3'])
+    expect(scope.customersList).toHaveLength(all)
+    scope.filterCustomers()
+    expect(scope.customersList).toHaveLength(1)
+    scope.uncheckAll()
+    scope.next()
+    expect([scope.step, ...lastPopup()]).toEqual([1, 'Error', 'Customers not selected'])
+    Object.assign(scope.filter, { type: 'L', dateFrom: undefined })
+    scope.filterCustomers()
+    expect(lastPopup()).toEqual(['Error', 'Please choose the date range'])
+  })
+
+  it('keeps what is being written when a customer changes at another till', async () => {
+    const scope = openCampaign()
+    scope.next()
+    scope.campaign.message = 'Half a sen'
+    const all = scope.customersList.length
+    const customer = { first_name: 'Newcomer', phone_number: '9700000009' }
+    await customersServerApis.createCustomerApi({ customer })
+    await eventually(() => expect(customerDataSvc.getAllCustomers()).toHaveLength(all + 1))
+    expect([scope.campaign.message, scope.step, scope.customersList.length]).toEqual(['Half a sen', 2, all])
+  })
+
+  it('is edited with its time and its customers, and listed as before after "Cancel"', () => {
+    const scope = openCampaign(() => crmService.setIsCampaigns(true))
+    const stored = scope.shownCampaigns.find(({ status }) => status === 'pending')!
+    scope.campaignDetails(stored)
+    expect(scope.campaign).toMatchObject({
+      event_sheduled: '1',
+      eventDateTime: new Date(stored.eventDateTime!),
+    })
+    expect(scope.customersList).toHaveLength(stored.customers.length)
+    scope.campaign.message = 'Other'
+    scope.cancel()
+    expect([scope.create, stored.message]).toEqual([false, scope.shownCampaigns[0]!.message])
+  })
+
+  it('repeats on the chosen days and times, the last choice included', () => {
+    const scope = openCampaign(() => crmService.setScheduleCmp(true))
+    scope.addWeekDay('Monday')
+    scope.addWeekDay('every')
+    expect([openPopups.length, scope.schedule.dayOfWeekArr]).toEqual([1, [1, 0, 2, 3, 4, 5, 6]])
+    scope.schedule.time = '09:30'
+    scope.nextStep()
+    expect(scope.step).toBe(1)
+    const record = scope.buildRecord() as { timeOfDayArr?: Date[]; eventDateTime?: string }
+    expect([record.timeOfDayArr, record.eventDateTime]).toEqual([[new Date(1970, 0, 1, 9, 30)], undefined])
+  })
+
+  it('asks a wisher for its occasion', () => {
+    const scope = openCampaign(() => crmService.setWisherCmp(true))
+    scope.schedule.time = '09:30'
+    scope.nextStep()
+    expect([scope.step, ...lastPopup()]).toEqual([0, 'Warning', 'Fill all the required fields'])
+    scope.schedule.type = 'anniversary'
+    scope.nextStep()
+    expect([scope.step, scope.schedule.daysBefore]).toEqual([2, 0])
+  })
+})
+
+it('shows a schedule as it was when the server did not switch it', async () => {
+  vi.spyOn(campaignServerApis, 'updateScheduleApi').mockImplementation(unreachable)
+  const scope = open(allScheduleCntrlr, 'app.allSchedule')
+  const switching = scope.changeStatus(scope.records[0]!)
+  expect(scope.records[0]!.status).toBe('completed')
+  await switching
+  expect([scope.records[0]!.status, ...lastPopup()]).toEqual(['pending', 'Error', 'Failed'])
+})
+
+it('keeps the customers of a visit that the register does not have any more', async () => {
+  const scope = open(visitsCntrlr, 'app.visit')
+  const gone = { _id: 'customer_999', name: 'Gone' }
+  await campaignServerApis.visitApi({ date: '2026-05-01T04:30:00.000Z', customers: [gone] })
+  const find = () =>
+    campaignSvc.getAllVisits().find(({ customers }) => customers.some(({ _id }) => _id === gone._id))
+  await eventually(() => expect(find()).toBeDefined())
+  scope.edit(find()!)
+  scope.toggleVisitor(customerDataSvc.getCustomerById('3')!)
+  scope.changeDay(new Date(2026, 4, 3))
+  await scope.create()
+  await eventually(() => expect(find()?.customers).toEqual([{ _id: 'customer_3', name: 'Anu' }, gone]))
+  expect(new Date(find()!.date!)).toEqual(new Date(new Date('2026-05-01T04:30:00.000Z').setDate(3)))
+})
+
+it('leaves the stored templates alone until they are saved', async () => {
+  const scope = open(crmTemplatesCntrlr, 'app.crmTemplates')
+  const custom = () => scope.crmTemplates.find(({ name }) => name === 'custom')!
+  const before = custom().templates[0]!.message
+  scope.edit(custom())
+  const edited = scope.edited[custom()._id]!
+  edited.templates[0]!.message = ''
+  edited.newTemplate = 'New text'
+  expect(custom().templates[0]!.message).toBe(before)
+  await scope.updateTemplate(edited)
+  await eventually(() => expect(custom().templates).toEqual([{ message: 'New text' }]))
+  scope.template = { templateType: 'custom', message: 'x' }
+  await scope.create()
+  expect(lastPopup()[1]).toBe('Cannot create default types please update the existing')
+})
+
+it('lists the replies of customers under the questions of their forms', () => {
+  const reply = (time: string, form: string | number, answer: object) => ({
+    key: { _id: `fb${new Date(time).getTime()}_${form}`, c: 3, answer: answer as never },
+  })
+  const rows = [
+    reply('2018-03-09T14:05:09', 1, { 0: { 0: true, 1: false, 2: true } }),
+    reply('2018-03-09', 'x', {}),
+  ]
+  const scope = open(FeedbackCntrlr, 'app.feedback-reports')
+  const [report, ...others] = feedBackSvc.formatRepliesForReport(rows)
+  expect(others).toEqual([])
+  const [answered] = report!.replies
+  expect([answered!.customer?.first_name, answered!.timeStamp]).toEqual(['Anu', '09/03/2018 02:05:09'])
+  scope.filterParam.question = 'better'
+  expect(scope.questionsOf(report!)).toHaveLength(2)
+  expect(report!.form.map((question) => scope.getKeys(report!, question, answered!))).toEqual(['0, 2', 'NA'])
+})
+
+it('takes no two bands of points for one amount', () => {
+  const scope = open(loyaltyCntrlr, 'app.loyaltyRules')
+  scope.changeState('point')
+  const isTaken = (min: number, max: number) => {
+    scope.rule = { min, max }
+    return scope.addPointRule()
+  }
+  const bands: [number, number][] = [
+    [10, 20],
+    [20, 30],
+    [5, 10],
+    [15, 18],
+    [5, 25],
+    [21, 30],
+    [1, 9],
+  ]
+  expect(bands.map((band) => isTaken(...band))).toEqual([true, false, false, false, false, true, true])
+  expect(loyaltyDataSvc.getLoyalty()!.pointRuleArray).toBeUndefined()
+})
