@@ -1,4 +1,5 @@
 import dayjs from 'dayjs'
+import { computed, shallowRef } from 'vue'
 import { campaignServerApis, type ReplyRow } from '@/api/campaignServerApis'
 import type { FeedbackQuestion, FeedbackReply } from '@/documents/feedback'
 import { searchFilter } from '@/frame/searchFilter'
@@ -18,6 +19,8 @@ const answerText = (answer: FeedbackReply['answer'][number]): string => {
 /** What customers answered between two days. */
 export function installReplyReport<S extends RootState>(screen: S) {
   const opened = new Date()
+  const rows = shallowRef<ReplyRow[]>([])
+  const reports = computed(() => feedBackSvc.formatRepliesForReport(rows.value))
   const scope = install(screen, {
     filterParam: {
       dateStart: dayjs(opened).subtract(1, 'month').toDate() as Date | undefined,
@@ -26,10 +29,11 @@ export function installReplyReport<S extends RootState>(screen: S) {
       form: '' as string | number,
       question: '',
       customer: '',
-      /** Those that had replies last time. */
-      forms: [] as FormReport[],
     },
-    reportFormData: [] as FormReport[],
+    /** The forms that had replies. */
+    get reportFormData(): FormReport[] {
+      return reports.value
+    },
     openForm: '',
     openReply: '',
 
@@ -39,15 +43,11 @@ export function installReplyReport<S extends RootState>(screen: S) {
 
     async getRepliesForForm(): Promise<void> {
       const { dateStart, dateEnd, form } = scope.filterParam
-      let rows: ReplyRow[] = []
-      const isAnswered = await saveRecord(async () => {
+      await saveRecord(async () => {
         const reply = await campaignServerApis.getRepliesForForm({ dateStart, dateEnd, form })
-        rows = reply.data.data
+        rows.value = reply.data.data
         return reply
       })
-      if (!isAnswered) return
-      scope.reportFormData = feedBackSvc.formatRepliesForReport(rows)
-      scope.filterParam.forms = [...scope.reportFormData]
     },
 
     feedbackToggleFunction(title: string): void {
