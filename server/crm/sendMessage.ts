@@ -26,14 +26,14 @@ function personalText(
 ): string {
   const dateText = (date?: string | number) =>
     date ? onShopClock(date, settings).format(settings.dateTime.dateformat) : ''
-  const words: Record<string, string> = {
-    CUSTOMER: customer.first_name,
-    DATE: dateText(time),
-    BIRTHDAY: dateText(customer.birth_date),
-    ANNIVERSARY: dateText(customer.anniversary),
-    ...(feedbackFormId && { URL: `${formAddress}/${feedbackFormId}/${customer.person_id}` }),
+  const words: Record<string, () => string> = {
+    CUSTOMER: () => customer.first_name,
+    DATE: () => dateText(time),
+    BIRTHDAY: () => dateText(customer.birth_date),
+    ANNIVERSARY: () => dateText(customer.anniversary),
+    ...(feedbackFormId && { URL: () => `${formAddress}/${feedbackFormId}/${customer.person_id}` }),
   }
-  return message.replace(/\b[A-Z]+\b/g, (word) => (Object.hasOwn(words, word) ? words[word]! : word))
+  return message.replace(/\b[A-Z]+\b/g, (word) => (Object.hasOwn(words, word) ? words[word]!() : word))
 }
 
 async function undisturbed({ maindb }: Sender): Promise<Set<string>> {
