@@ -1,15 +1,11 @@
 import {
-  defaultTemplateTypes,
-  type AutoReport,
   type Campaign,
   type CustomerMessage,
   type ScheduledCampaign,
   type TemplateType,
   type Timetable,
-  type Visit,
   type Wisher,
 } from '@/documents/campaigns'
-import type { Customer } from '@/documents/person'
 import { nextSendingTime } from '../crm/dueTimes'
 import { sendCampaign, type Repeating } from '../crm/sendWhatIsDue'
 import type { Shop } from '../data'
@@ -17,34 +13,8 @@ import { Refusal } from '../failures'
 import { readSettings } from '../settings'
 import { timeFrom } from '../shopTime'
 import type { Doc } from '../store'
+import { deleted, fieldsOf, find, newId, saved, type Sent } from './crmRecords'
 import type { Handler, Handlers } from './request'
-
-/** A new record, or the stored one as a client had it. */
-type Sent<T> = Partial<T> & Partial<Doc>
-
-/** What a client may not say of a document. */
-function fieldsOf<T>(sent: Sent<T>): Partial<T> {
-  const { _id, _rev, _deleted, deleted, _attachments, ...fields } = sent as Record<string, unknown>
-  return fields as Partial<T>
-}
-
-const isDeletion = ({ deleted, _deleted }: Partial<Doc> & { deleted?: string }) =>
-  deleted === '1' || _deleted === true
-
-async function find<T extends object>(
-  { maindb }: Shop,
-  type: string,
-  { _id = '' }: Partial<Doc>,
-): Promise<T & Doc> {
-  const known = _id.startsWith(`${type}_`) ? await maindb.get<T & { deleted?: string }>(_id) : undefined
-  if (!known || known.deleted === '1') throw new Refusal('This entry is no longer there')
-  return known
-}
-
-const newId = ({ registers }: Shop, type: string) => `${type}_${registers.nextNumber(type)}`
-
-const saved = { message: 'Saved' }
-const deleted = { message: 'Deleted' }
 
 /** What lists and the sending rely on, whatever a client sends. */
 function checkMessage<T extends CustomerMessage>(fields: Partial<T>): void {
@@ -132,28 +102,6 @@ const schedule: Handler = async ({ shop, params }) => {
   return saved
 }
 
-async function saveTemplateType(shop: Shop, sent: Sent<TemplateType>): Promise<void> {
-  const before = sent._id ? await find<TemplateType>(shop, 'ct', sent) : undefined
-  const name = String(sent.name ?? '').trim()
-  if (!name) throw new Refusal('Please enter a name')
-  if (before && before.name !== name && defaultTemplateTypes.includes(before.name))
-    throw new Refusal(`${before.name} keeps its name`)
-  const others = (await shop.maindb.all<TemplateType>('ct_')).filter(({ _id }) => _id !== before?._id)
-  if (others.some((other) => other.name === name && other.deleted !== '1'))
-    throw new Refusal(`${name} already exists`)
-  const templates = [sent.templates ?? []].flat().filter((template) => String(template?.message ?? '').trim())
-  shop.maindb.save({ ...fieldsOf(sent), _id: before?._id ?? newId(shop, 'ct'), name, templates } as Doc)
-}
-
-/** Nobody visits in the future, and an older visit that is told later is not the last one. */
-async function noteLastVisit(shop: Shop, { date, customers }: Partial<Visit>): Promise<void> {
-  const time = Math.min(Date.parse(String(date)), Date.now())
-  if (!time) return
-  const visitors = await shop.maindb.getMany<Customer>(customers!.map(({ _id }) => _id))
-  const later = visitors.filter(({ lastTS }) => time > Number(lastTS ?? 0))
-  shop.maindb.saveAll(later.map((customer) => ({ ...customer, lastTS: String(time) })))
-}
-
 export const campaigns: Handlers = {
   async 'crm/create'({ shop, params }) {
     await saveCampaign(shop, newId(shop, 'cmp'), fieldsOf(params as Sent<Campaign>))
@@ -172,34 +120,6 @@ export const campaigns: Handlers = {
     return deleted
   },
 
-  async 'crm/crmTemplate'({ shop, params }) {
-    const sent = params as Sent<TemplateType>
-    if (!isDeletion(sent)) {
-      await saveTemplateType(shop, sent)
-      return saved
-    }
-    const type = await find<TemplateType>(shop, 'ct', sent)
-    if (defaultTemplateTypes.includes(type.name)) throw new Refusal(`${type.name} cannot be deleted`)
-    shop.maindb.save({ ...type, deleted: '1' })
-    return deleted
-  },
-
-  async 'crm/visit'({ shop, params }) {
-    const sent = params as Sent<Visit>
-    const before = sent._id ? await find<Visit>(shop, 'visit', sent) : undefined
-    if (before && isDeletion(sent)) {
-      shop.maindb.save({ ...before, deleted: '1' })
-      return deleted
-    }
-    const visit = fieldsOf<Visit>(sent)
-    if (!Array.isArray(visit.customers) || !visit.customers.length)
-      throw new Refusal('Please select the customers')
-    if (visit.date && !Number.isFinite(Date.parse(visit.date))) throw new Refusal('Please enter a valid date')
-    shop.maindb.save({ ...visit, _id: before?._id ?? newId(shop, 'visit') } as Doc)
-    await noteLastVisit(shop, visit)
-    return saved
-  },
-
   'crm/createSchedule': schedule,
   'crm/updateSchedule': schedule,
 
@@ -207,15 +127,6 @@ export const campaigns: Handlers = {
     const sent = params as Sent<Wisher>
     checkOccasion(sent)
     await saveRepeating(shop, 'wisher', { ...sent, daysBefore: Number(sent.daysBefore) })
-    return saved
-  },
-
-  async 'crm/autoReporter'({ shop, params }) {
-    const sent = params as Sent<AutoReport>
-    const before = sent._id ? await find<AutoReport>(shop, 'autoReport', sent) : undefined
-    const mark = before && isDeletion(sent) ? { deleted: '1' } : {}
-    const report = { ...fieldsOf(sent), _id: before?._id ?? newId(shop, 'autoReport'), ...mark }
-    shop.maindb.save(report)
     return saved
   },
 }

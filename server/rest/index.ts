@@ -1,4 +1,5 @@
 import { applicationSettings } from './applicationSettings'
+import { autoReports } from './autoReports'
 import { backUpAndRestore } from './backUpAndRestore'
 import { campaigns } from './campaigns'
 import { common } from './common'
@@ -16,6 +17,7 @@ import { kits } from './kits'
 import { login } from './login'
 import { loyalty } from './loyalty'
 import { lowStock } from './lowStock'
+import { messageTemplates } from './messageTemplates'
 import { openOrders } from './openOrders'
 import { production } from './production'
 import { purchases } from './purchases'
@@ -34,10 +36,12 @@ import { tables } from './tables'
 import { till } from './till'
 import { units } from './units'
 import { updates } from './updates'
+import { visits } from './visits'
 
 /** What the shop can do so far. A new module is a file beside this one and a name here. */
 export const handlers: Handlers = {
   ...applicationSettings,
+  ...autoReports,
   ...backUpAndRestore,
   ...campaigns,
   ...common,
@@ -55,6 +59,7 @@ export const handlers: Handlers = {
   ...login,
   ...loyalty,
   ...lowStock,
+  ...messageTemplates,
   ...openOrders,
   ...production,
   ...purchases,
@@ -72,4 +77,5 @@ export const handlers: Handlers = {
   ...till,
   ...units,
   ...updates,
+  ...visits,
 }

@@ -4,7 +4,6 @@ import {
   barChartOutline,
   bedOutline,
   bicycleOutline,
-  calendarOutline,
   cardOutline,
   cartOutline,
   cashOutline,
@@ -15,7 +14,6 @@ import {
   giftOutline,
   medkitOutline,
   megaphoneOutline,
-  optionsOutline,
   peopleOutline,
   personAddOutline,
   pricetagsOutline,
@@ -25,6 +23,7 @@ import {
   storefrontOutline,
   walletOutline,
 } from 'ionicons/icons'
+import { crmEntries } from '@/crm/crmEntries'
 import { moduleOf, tintOf } from '@/frame/screenGroups'
 import type { PermissionModule } from '@/documents/entitlements'
 import { appointmentDataSvc } from '@/intake/salon/appointmentDataSvc'
@@ -153,24 +152,9 @@ const sideMenu: Record<string, ModuleRow[]> = {
 }
 
 const crmMenu: Record<string, ModuleRow[]> = {
-  People: [
-    { label: 'Customers', key: 'app.customers', icon: peopleOutline },
-    { label: 'Employees', key: 'promoEmployees', icon: personAddOutline },
-    { label: 'Visit', key: 'app.visit', icon: storefrontOutline },
-  ],
-  Campaigns: [
-    { label: 'Birthday', key: 'birthday', icon: giftOutline },
-    { label: 'Anniversary', key: 'anniversary', icon: calendarOutline },
-    { label: 'Bring Back Customer', key: 'bbc', icon: personAddOutline },
-    { label: 'Advanced Campaign', key: 'app.campaign', icon: megaphoneOutline },
-    { label: 'All Campaigns', key: 'campaigns', icon: albumsOutline },
-    { label: 'Schedule', key: 'schedule', icon: calendarOutline },
-    { label: 'Deactivate Schedule', key: 'app.allSchedule', icon: optionsOutline },
-    { label: 'Auto Wisher', key: 'wisher', icon: giftOutline },
-    { label: 'Deactivate Wisher', key: 'app.allWisher', icon: optionsOutline },
-    { label: 'Templates', key: 'app.crmTemplates', icon: chatbubblesOutline },
-  ],
-  Shop: [{ label: 'Settings', key: 'app.storeConfig', icon: settingsOutline }],
+  People: crmEntries.people,
+  Campaigns: [...crmEntries.days, ...crmEntries.campaigns],
+  Shop: crmEntries.settings,
 }
 
 const isAwayFromShop = () =>

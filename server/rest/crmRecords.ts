@@ -1,0 +1,30 @@
+import type { Shop } from '../data'
+import { Refusal } from '../failures'
+import type { Doc } from '../store'
+
+/** A new record, or the stored one as a client had it. */
+export type Sent<T> = Partial<T> & Partial<Doc>
+
+/** What a client may not say of a document. */
+export function fieldsOf<T>(sent: Sent<T>): Partial<T> {
+  const { _id, _rev, _deleted, deleted, _attachments, ...fields } = sent as Record<string, unknown>
+  return fields as Partial<T>
+}
+
+export const isDeletion = ({ deleted, _deleted }: Partial<Doc> & { deleted?: string }) =>
+  deleted === '1' || _deleted === true
+
+export async function find<T extends object>(
+  { maindb }: Shop,
+  type: string,
+  { _id = '' }: Partial<Doc>,
+): Promise<T & Doc> {
+  const known = _id.startsWith(`${type}_`) ? await maindb.get<T & { deleted?: string }>(_id) : undefined
+  if (!known || known.deleted === '1') throw new Refusal('This entry is no longer there')
+  return known
+}
+
+export const newId = ({ registers }: Shop, type: string) => `${type}_${registers.nextNumber(type)}`
+
+export const saved = { message: 'Saved' }
+export const deleted = { message: 'Deleted' }
