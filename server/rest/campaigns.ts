@@ -1,10 +1,10 @@
-import {
-  type Campaign,
-  type CustomerMessage,
-  type ScheduledCampaign,
-  type TemplateType,
-  type Timetable,
-  type Wisher,
+import type {
+  Campaign,
+  CustomerMessage,
+  ScheduledCampaign,
+  TemplateType,
+  Timetable,
+  Wisher,
 } from '@/documents/campaigns'
 import { nextSendingTime } from '../crm/dueTimes'
 import { sendCampaign, type Repeating } from '../crm/sendWhatIsDue'
