@@ -5,8 +5,10 @@ import { Refusal } from './failures'
 /** Campaigns list every customer of a shop; imports bring whole files. */
 const largestBody = 50_000_000
 
-/** Records that stood in a list of the client's may come with their place in it, which is not theirs. */
-const withoutMarks = (field: string, value: unknown) => (field === '$index' ? undefined : value)
+/** The place of a record in a list of the client's, and what no document of the shop may bring along. */
+const notStored = ['$index', '_attachments', '__proto__']
+
+const withoutMarks = (field: string, value: unknown) => (notStored.includes(field) ? undefined : value)
 
 /** Requests bring a record or a list, or nothing, which counts as an empty record. */
 export async function readJson(request: IncomingMessage, largest = largestBody): Promise<object> {

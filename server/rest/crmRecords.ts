@@ -7,7 +7,7 @@ export type Sent<T> = Partial<T> & Partial<Doc>
 
 /** What a client may not say of a document. */
 export function fieldsOf<T>(sent: Sent<T>): Partial<T> {
-  const { _id, _rev, _deleted, deleted, _attachments, ...fields } = sent as Record<string, unknown>
+  const { _id, _rev, _deleted, deleted, ...fields } = sent as Record<string, unknown>
   return fields as Partial<T>
 }
 
