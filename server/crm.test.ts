@@ -3,6 +3,7 @@ import { mkdirSync, readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { afterAll, beforeAll, describe, expect, it } from 'vitest'
 import type { Campaign, ScheduledCampaign, TemplateType, Visit, Wisher } from '@/documents/campaigns'
+import type { FeedbackForm } from '@/documents/feedback'
 import type { LoyaltyCard } from '@/documents/loyalty'
 import type { Customer } from '@/documents/person'
 import { defaultSettings } from '@/documents/defaultSettings'
@@ -10,6 +11,7 @@ import { nextSendingTime } from './crm/dueTimes'
 import { sendWhatIsDue } from './crm/sendWhatIsDue'
 import { openData } from './data'
 import type { Storage } from './storage'
+import { feedback } from './rest/feedback'
 import { openTestShop, storedDocument, visitor, type TestShop } from './testing'
 
 let shop: TestShop
@@ -155,7 +157,18 @@ describe('a loyalty card', () => {
   })
 })
 
-describe('what repeats', () => {
+it('keeps feedback forms under ids of their own, and has no replies before customers have answered', async () => {
+  const form = [{ question: 'Anything else?' }]
+  await post('feedback/addFeedback', { generated_form: { title: 'Service', form } })
+  const added = await storedDocument<FeedbackForm>(shop, 'coredb', 'feedback_2')
+  expect(added).toMatchObject({ id: 2, title: 'Service', form })
+  const period = { dateStart: '2020-01-01T00:00:00.000Z', dateEnd: new Date().toISOString(), form: null }
+  expect((await post('feedback/getRepliesForForm', period)).body).toEqual({ data: [] })
+  await post('feedback/deleteFeedBackForm', added)
+  expect(await storedDocument(shop, 'coredb', 'feedback_2')).toMatchObject({ deleted: '1' })
+})
+
+describe('in time', () => {
   let data: Storage
   let folder: string
   const at = (time: string) => Date.parse(`2027-${time}:00+05:30`)
@@ -195,6 +208,26 @@ describe('what repeats', () => {
     }
   })
 
+  it('tells the replies of a period, to one form or to all', async () => {
+    const reply = (day: string, form: number) => ({
+      _id: `fb${at(`${day}T12:00`)}_${form}`,
+      c: '3',
+      answer: ['Good'],
+    })
+    const [first, second, late] = [reply('03-02', 1), reply('03-03', 2), reply('03-09', 1)]
+    await data.alone(() => data.coredb.save(first!, second!, late!))
+    const period = { dateStart: new Date(at('03-01T00:00')), dateEnd: new Date(at('03-08T00:00')) }
+    const ask = async (form: unknown) => {
+      const params = JSON.parse(JSON.stringify({ ...period, form }))
+      const handler = feedback['feedback/getRepliesForForm']!
+      const { data: rows } = (await handler({ shop: data, params } as never)) as {
+        data: { key: { _id: string } }[]
+      }
+      return rows.map(({ key }) => key._id)
+    }
+    expect([await ask(''), await ask(2)]).toEqual([[first!._id, second!._id], [second!._id]])
+  })
+
   async function sentAt(record: object, ...times: string[]): Promise<string[]> {
     await data.alone(() => data.maindb.save(record as never))
     const { _id } = record as ScheduledCampaign | Wisher
@@ -207,7 +240,7 @@ describe('what repeats', () => {
     return counts
   }
 
-  it('is sent on its days between the first and the last, once at each time', async () => {
+  it('sends a schedule on its days between the first and the last, once at each time', async () => {
     const times = ['03-01T09:31', '03-03T09:29', '03-03T09:30', '03-03T20:00', '03-04T09:31', '03-08T09:29']
     expect(await sentAt(schedule, ...times, '03-08T12:00', '03-10T12:00')).toEqual([
       '03-03T09:30',

@@ -42,8 +42,7 @@ export function loyalty(scope: SaleScreen): Loyalty {
         const { customersLoyality = [] } = await salesDataSvc.inTurn(() => inBackground(ask))
         if (askedFor === customer_id) scope.customersLoyalityOfCustomer = customersLoyality
       } catch {
-        // The sale goes on without them; the next change of it asks again.
-        if (askedFor === customer_id) askedFor = ''
+        // The sale goes on without them.
       }
     },
     opencustomersLoyalityforCustomer: () => dialog.open(),
