@@ -4,6 +4,7 @@ import {
   barChartOutline,
   bedOutline,
   bicycleOutline,
+  calendarOutline,
   cardOutline,
   cartOutline,
   cashOutline,
