@@ -228,14 +228,23 @@ describe('in time', () => {
     expect([await ask(''), await ask(2)]).toEqual([[first!._id, second!._id], [second!._id]])
   })
 
+  it('mails the figures of the day on its week days, and on the last day of a shorter month', async () => {
+    const report = { _id: 'autoReport_9', status: 'pending', dayOfWeekArr: [1], dayOfMonth: 31, sentUntil: 0 }
+    const times = ['03-01T20:59', '03-01T21:01', '03-02T21:01', '04-30T21:01']
+    expect(await sentAt({ ...report, emailArr: ['owner@example.com', 'nobody'] }, ...times)).toEqual([
+      ...['03-01T21:01', '04-30T21:01'],
+    ])
+    expect(sentBy(folder, 'mail autoReport_9')).toMatch(/^To: owner@example.com\n\nSales of 2027-03-01\n/)
+  })
+
   async function sentAt(record: object, ...times: string[]): Promise<string[]> {
     await data.alone(() => data.maindb.save(record as never))
     const { _id } = record as ScheduledCampaign | Wisher
     const counts: string[] = []
     for (const time of times) {
-      const before = sentBy(folder, `sms ${_id}`).length
+      const before = sentBy(folder, _id).length
       await data.alone(() => sendWhatIsDue({ ...data, folder } as never, at(time)))
-      if (sentBy(folder, `sms ${_id}`).length > before) counts.push(time)
+      if (sentBy(folder, _id).length > before) counts.push(time)
     }
     return counts
   }

@@ -24,20 +24,22 @@ export function nextSendingTime(now: number, settings: SettingsDocument): number
  * and only on its own day.
  */
 export function dueTime(
-  { timeOfDayArr }: Timetable,
+  timesOfDay: string[],
   since: number,
   now: number,
   settings: SettingsDocument,
 ): number | undefined {
   const today = onShopClock(now, settings)
-  const times = timeOfDayArr.map((time) =>
-    atTime(today, onShopClock(time, settings).format('HH:mm'), settings),
-  )
+  const times = timesOfDay.map((time) => atTime(today, time, settings))
   return times
     .filter((time) => time > since && time <= now)
     .sort((one, other) => one - other)
     .at(-1)
 }
+
+/** "09:30" */
+export const timesOfDay = ({ timeOfDayArr }: Timetable, settings: SettingsDocument): string[] =>
+  timeOfDayArr.map((time) => onShopClock(time, settings).format('HH:mm'))
 
 export function isSentOn(
   { startDate, endDate, dayOfWeekArr }: ScheduledCampaign,

@@ -1,11 +1,13 @@
-import type { Campaign, ScheduledCampaign, Timetable, Wisher } from '@/documents/campaigns'
+import type { AutoReport, Campaign, ScheduledCampaign, Wisher } from '@/documents/campaigns'
+import type { Shop } from '../data'
 import type { Lookup } from '../lookup'
 import { readSettings } from '../settings'
 import type { Doc } from '../store'
-import { dueTime, greetedOn, isSentOn } from './dueTimes'
+import { dueTime, greetedOn, isSentOn, timesOfDay } from './dueTimes'
+import { isReportDay, mailReport, reportTime } from './mailReport'
 import { chosenCustomers, sendMessage, type Sender } from './sendMessage'
 
-/** What the server notes on a schedule or a wisher: everything due up to then has been sent. */
+/** What the server notes on whatever repeats: everything due up to then has been sent. */
 export interface Repeating {
   sentUntil: number
 }
@@ -17,6 +19,7 @@ const byStatus = <T extends { status: string }>(type: string): Lookup<T> => ({
 
 const campaigns = byStatus<Campaign>('cmp_')
 const schedules = byStatus<ScheduledCampaign & Repeating>('schedule_')
+const autoReports = byStatus<AutoReport & Repeating>('autoReport_')
 const wishers = byStatus<Wisher & Repeating>('wisher_')
 
 export async function sendCampaign(shop: Sender, campaign: Campaign & Doc): Promise<void> {
@@ -33,25 +36,29 @@ export async function sendCampaign(shop: Sender, campaign: Campaign & Doc): Prom
 }
 
 /** Campaigns whose time has come, and today's turn of what repeats. */
-export async function sendWhatIsDue(shop: Sender, now: number): Promise<void> {
+export async function sendWhatIsDue(shop: Shop, now: number): Promise<void> {
   const settings = await readSettings(shop)
   for (const campaign of await shop.maindb.find(campaigns, 'pending')) {
     if (Number(campaign.eventDateTime) <= now) await sendCampaign(shop, campaign)
   }
 
-  const takeTurn = (record: Timetable & Repeating & Doc): number | undefined => {
-    const time = dueTime(record, record.sentUntil, now, settings)
+  const takeTurn = (record: Repeating & Doc, times: string[]): number | undefined => {
+    const time = dueTime(times, record.sentUntil, now, settings)
     if (time) shop.maindb.save({ ...record, sentUntil: time })
     return time
   }
   for (const schedule of await shop.maindb.find(schedules, 'pending')) {
-    const time = isSentOn(schedule, now, settings) && takeTurn(schedule)
+    const time = isSentOn(schedule, now, settings) && takeTurn(schedule, timesOfDay(schedule, settings))
     if (time) await sendMessage(shop, schedule, await chosenCustomers(shop, schedule.customers), time)
   }
   for (const wisher of await shop.maindb.find(wishers, 'pending')) {
-    const time = takeTurn(wisher)
+    const time = takeTurn(wisher, timesOfDay(wisher, settings))
     if (!time) continue
     const customers = await chosenCustomers(shop, wisher.customers)
     await sendMessage(shop, wisher, greetedOn(wisher, customers, now, settings), time)
+  }
+  for (const report of await shop.maindb.find(autoReports, 'pending')) {
+    const time = isReportDay(report, now, settings) && takeTurn(report, [reportTime])
+    if (time) await mailReport(shop, report, time)
   }
 }

@@ -13,7 +13,7 @@ import { Refusal } from '../failures'
 import { readSettings } from '../settings'
 import { timeFrom } from '../shopTime'
 import type { Doc } from '../store'
-import { deleted, fieldsOf, find, newId, saved, type Sent } from './crmRecords'
+import { deleted, fieldsOf, find, newId, saved, switched, type Sent } from './crmRecords'
 import type { Handler, Handlers } from './request'
 
 /** What lists and the sending rely on, whatever a client sends. */
@@ -63,7 +63,6 @@ async function findUnsent(shop: Shop, sent: Sent<Campaign>): Promise<Campaign & 
   return campaign
 }
 
-/** Sent again and again. What was due before it was made, or switched on again, is not made up for. */
 async function saveRepeating<T extends ScheduledCampaign | Wisher>(
   shop: Shop,
   type: string,
@@ -73,13 +72,11 @@ async function saveRepeating<T extends ScheduledCampaign | Wisher>(
   const fields = fieldsOf<T>(sent)
   checkMessage(fields)
   checkTimetable(fields)
-  const isOn = fields.status !== 'completed'
   if (!before) await keepAsTemplate(shop, fields as CustomerMessage)
   shop.maindb.save({
     ...fields,
     _id: before?._id ?? newId(shop, type),
-    status: isOn ? 'pending' : 'completed',
-    sentUntil: isOn && before?.status === 'pending' ? before.sentUntil : Date.now(),
+    ...switched(before, fields.status),
   } as Doc)
 }
 

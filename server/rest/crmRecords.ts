@@ -1,3 +1,5 @@
+import type { SendingStatus } from '@/documents/campaigns'
+import type { Repeating } from '../crm/sendWhatIsDue'
 import type { Shop } from '../data'
 import { Refusal } from '../failures'
 import type { Doc } from '../store'
@@ -25,6 +27,20 @@ export async function find<T extends object>(
 }
 
 export const newId = ({ registers }: Shop, type: string) => `${type}_${registers.nextNumber(type)}`
+
+/**
+ * The state of what is sent again and again. What was due before it was made, or switched on again, is not made up for.
+ */
+export function switched(
+  before: (Repeating & { status: SendingStatus }) | undefined,
+  status?: SendingStatus,
+): Repeating & { status: SendingStatus } {
+  const isOn = status !== 'completed'
+  return {
+    status: isOn ? 'pending' : 'completed',
+    sentUntil: isOn && before?.status === 'pending' ? before.sentUntil : Date.now(),
+  }
+}
 
 export const saved = { message: 'Saved' }
 export const deleted = { message: 'Deleted' }

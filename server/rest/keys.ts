@@ -319,7 +319,8 @@ export const restKeys = {
     createSchedule: post(),
     updateSchedule: post(),
     wisher: post(),
-    autoReporter: post(),
+    // It mails the shop's figures to whoever is named.
+    autoReporter: post('reports', owner),
   },
   feedback: {
     addFeedback: post(),

@@ -150,11 +150,14 @@ export function promoCntrlr(screen: RootState) {
       scope.filterCustomers()
     },
 
-    campaignDetails({ eventDateTime: _, ...campaign }: Campaign): void {
-      const time = timeOf({ eventDateTime: _ })
-      scope.campaign = Number.isNaN(time)
-        ? campaign
-        : { ...campaign, event_sheduled: '1', eventDateTime: new Date(time) }
+    campaignDetails(campaign: Campaign): void {
+      const time = timeOf(campaign)
+      const isAtTime = !Number.isNaN(time)
+      scope.campaign = {
+        ...campaign,
+        event_sheduled: isAtTime ? '1' : '',
+        eventDateTime: isAtTime ? new Date(time) : undefined,
+      }
       scope.chooseOnly(campaign.customers)
       Object.assign(scope, { step: steps.message, create: true, update: true })
     },
