@@ -37,6 +37,10 @@ export interface Completion extends EditFields {
   timeStamp?: string
   print_after_sale?: boolean
   wcInfo?: WalkInCustomer
+  comment?: string
+  /** Of an interstate sale. */
+  state_name?: string
+  shippingDetails?: { address: string; pin: string }
 }
 
 export interface CheckoutDetails extends Completion {
@@ -45,9 +49,6 @@ export interface CheckoutDetails extends Completion {
   invoiceCustomerNumber: string
   comment: string
   chequeNo: string
-  /** Of an interstate sale. */
-  state_name?: string
-  shippingDetails?: { address: string; pin: string }
 }
 
 export interface QuickSaleParams extends Completion {

@@ -91,7 +91,6 @@ export function cartLines(scope: SaleScreen): CartLines {
         // Lines move up when one goes: a second tap must not take the next one along.
         if (!isSameLine(line, lineAt(lineNumber))) return salesServerApis.getSalesApi()
         const isLastLine = scope.sale.cart?.length === 1
-        if (isLastLine) scope.resetPrescription()
         // An emptied sale begins anew; a stored sale that is being edited stays the same one.
         return isLastLine && !rootState.sale_id
           ? salesServerApis.cancelSalesApi()

@@ -55,21 +55,22 @@ function editFields(): EditFields {
 }
 
 /** Goes with every request that completes a sale. */
-export function completionOf({ tmpInvoiceCustomerDetails, tmpObject }: SaleScreen): Completion {
-  const { saleDateTime, invoiceCustomerName, invoiceCustomerNumber } = tmpInvoiceCustomerDetails
+export function completionOf(scope: SaleScreen): Completion {
+  const { saleDateTime, invoiceCustomerName, invoiceCustomerNumber, comment } =
+    scope.tmpInvoiceCustomerDetails
   return {
     timeStamp: typeof saleDateTime === 'string' ? saleDateTime : saleDateTime.toISOString(),
-    print_after_sale: isOn(tmpObject.print_after_sale),
+    print_after_sale: isOn(scope.tmpObject.print_after_sale),
     wcInfo: { name: invoiceCustomerName, phone_number: invoiceCustomerNumber },
+    comment,
+    ...(scope.sale.bLocalTax === false && scope.dispatchAddress),
     ...editFields(),
   }
 }
 
 /** All that was typed about the sale. */
 export const checkoutDetailsOf = (scope: SaleScreen): CheckoutDetails =>
-  Object.assign(scope.tmpInvoiceCustomerDetails, completionOf(scope), {
-    state_name: scope.sale.bLocalTax === false ? rootState.sales_address?.state_name : undefined,
-  })
+  Object.assign(scope.tmpInvoiceCustomerDetails, completionOf(scope))
 
 export function checkout(scope: SaleScreen): Checkout {
   /** Answers get lost, and other tabs share the sale: the till may show what is no longer so. */
@@ -78,8 +79,7 @@ export function checkout(scope: SaleScreen): Checkout {
     if (typeof sale !== 'object') return
     if (sale.cart?.length) return scope.syncServerResult(sale)
     // The server begins a new cart when it has stored the sale, whether its answer arrives or not.
-    scope.resetCheckoutDetails()
-    scope.resetAddress()
+    scope.forgetLastSale()
     scope.clearSalesTxnData()
     scope.showAlertPopup('Check Out', soldAlready)
   }

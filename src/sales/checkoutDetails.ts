@@ -18,13 +18,15 @@ export interface CheckoutDetailsMembers {
   isShowAllCustomerList: boolean
 
   takeCheckoutDetails(sale: CurrentSale): void
+  /** Something was typed: it stands on this screen and on those that follow. */
+  holdCheckoutDetails(details: Partial<CheckoutDetails>): void
   setInvoiceCustomerName(name: string): void
   setChequeNo(chequeNo: string): void
   setSaleDateTime(time: string | Date): void
   setComment(comment: string): void
   /** Everything, here and in the holder. */
   resetCheckoutDetails(): void
-  resetWalkInData(): void
+  /** The sale has no walk-in customer. */
   resetCustomerdata(): void
 }
 
@@ -75,39 +77,33 @@ export function checkoutDetails(scope: SaleScreen): CheckoutDetailsMembers {
       if (shippingDetails) {
         scope.sale.bLocalTax = false
         const { address, pin } = shippingDetails
-        rootState.sales_address = { shippingAddress: address, state_name: state_name ?? '', pin_code: pin }
+        // A finished sale leaves its address to nobody, and what is being typed wins.
+        if (!scope.isReceiptMode && !Object.values(rootState.sales_address ?? {}).some(Boolean))
+          rootState.sales_address = { shippingAddress: address, state_name: state_name ?? '', pin_code: pin }
       }
       scope.enableCheckNoField = !!paidBy(sale, 'Cheque')
       if (!scope.enableCheckNoField) holder.setChequeNo('')
 
       setSalesTempInfo()
       if (!sale.customer) return
-      scope.setInvoiceCustomerName('')
+      scope.resetCustomerdata()
       scope.isShowAllCustomerList = false
     },
 
-    setInvoiceCustomerName(name) {
-      scope.tmpInvoiceCustomerDetails.invoiceCustomerName = name
-      holder.setInvoiceCustomerName(name)
+    holdCheckoutDetails(details) {
+      Object.assign(scope.tmpInvoiceCustomerDetails, details)
+      Object.assign(holder.tmpInvoiceCustomerDetails, details)
     },
-    setChequeNo: holder.setChequeNo,
-    setSaleDateTime: holder.setSaleDateTime,
-    setComment: holder.setComment,
+    setInvoiceCustomerName: (invoiceCustomerName) => scope.holdCheckoutDetails({ invoiceCustomerName }),
+    setChequeNo: (chequeNo) => scope.holdCheckoutDetails({ chequeNo }),
+    setSaleDateTime: (saleDateTime) => scope.holdCheckoutDetails({ saleDateTime }),
+    setComment: (comment) => scope.holdCheckoutDetails({ comment }),
 
     resetCheckoutDetails() {
       holder.resetCusttempInfo()
       scope.tmpInvoiceCustomerDetails = newDetails()
     },
-    resetWalkInData() {
-      const details = scope.tmpInvoiceCustomerDetails
-      Object.assign(details, { invoiceCustomerName: '', invoiceCustomerNumber: '' })
-      if (details.wcInfo) details.wcInfo = { name: '', phone_number: '' }
-    },
-
-    resetCustomerdata() {
-      const nobody = { invoiceCustomerName: '', invoiceCustomerNumber: '' }
-      Object.assign(scope.tmpInvoiceCustomerDetails, nobody)
-      Object.assign(holder.tmpInvoiceCustomerDetails, nobody)
-    },
+    resetCustomerdata: () =>
+      scope.holdCheckoutDetails({ invoiceCustomerName: '', invoiceCustomerNumber: '' }),
   }
 }

@@ -43,6 +43,8 @@ export interface CurrentSaleMembers {
   /** The one door through which sales come in. A text is an error message, and leaves the mirror as it was. */
   syncServerResult(reply?: SaleReply | CurrentSale): void
   getCartTotalQuantityAndAmount(): void
+  /** What was typed and chosen for a sale ends with it. */
+  forgetLastSale(): void
   initSalesCart(): void
   initSalesCntlr(): Promise<boolean>
   cancelSale(): Promise<boolean>
@@ -101,6 +103,8 @@ export function currentSale(scope: SaleScreen): CurrentSaleMembers {
   function mirror(sale: CurrentSale): void {
     if (!sale.cart?.length) endOrderBill()
     scope.serverSalesDataClone.salesData = sale
+    // An empty sale is another one, wherever the last one ended. A stored sale that is edited stays the same.
+    if (!sale.cart?.length && !rootState.sale_id) scope.forgetLastSale()
     scope.paymntAmt.value = roundOff(sale.amount_due ?? 0, 'none')
     const spotDiscount = sale.globalDiscountInfo
     if (spotDiscount) {
@@ -132,6 +136,7 @@ export function currentSale(scope: SaleScreen): CurrentSaleMembers {
       (sale) => {
         endOrderBill()
         rootState.editSaleCredit = paidBy(sale, saleOnCredit)?.payment_amount ?? 0
+        scope.forgetLastSale()
         scope.syncServerResult(sale)
       },
     )
@@ -169,6 +174,12 @@ export function currentSale(scope: SaleScreen): CurrentSaleMembers {
       })
     },
 
+    forgetLastSale() {
+      scope.resetCheckoutDetails()
+      scope.resetAddress()
+      scope.resetPrescription()
+    },
+
     initSalesCart() {
       const { sale } = scope
       scope.serverSalesDataClone.noOfItemsInCart = sale.cart?.length ?? 0
@@ -186,8 +197,6 @@ export function currentSale(scope: SaleScreen): CurrentSaleMembers {
       scope.changeSale(
         () => salesServerApis.cancelSalesApi(),
         (newSale) => {
-          scope.resetAddress()
-          scope.resetWalkInData()
           if (endEdit()) return
           scope.indexArrayOfCartItems = []
           scope.syncServerResult(newSale)
@@ -199,11 +208,7 @@ export function currentSale(scope: SaleScreen): CurrentSaleMembers {
 
     async clearCart() {
       const question = 'Are you sure you want to Clear The Cart?'
-      if (!(await showPopup('Clear Cart', question, popupButtons.cancelOrOk))) return
-      scope.resetPrescription()
-      void scope.cancelSale()
-      scope.resetCheckoutDetails()
-      scope.resetAddress()
+      if (await showPopup('Clear Cart', question, popupButtons.cancelOrOk)) void scope.cancelSale()
     },
 
     clearSalesTxnData() {

@@ -1,4 +1,4 @@
-import { salesServerApis } from '@/api/salesServerApis'
+import { salesServerApis, type Completion } from '@/api/salesServerApis'
 import { gstUtils } from '@/connection/gstUtils'
 import { rootState } from '@/state/rootState'
 import type { SaleScreen } from './saleScreen'
@@ -28,12 +28,13 @@ export interface Dispatch extends Record<PaymentGroup, boolean> {
   salesDispatchOption: readonly { name: string; value: boolean }[]
   /** Address, state and PIN code of an interstate sale are all there. */
   readonly hasAddress: boolean
+  /** As it goes with the completed sale. */
+  readonly dispatchAddress: Pick<Completion, 'state_name' | 'shippingDetails'>
 
   getStateList: typeof gstUtils.getStateList
   changeDispatchAddress(bLocalTax: boolean): Promise<void>
   setLocalResponse(): void
   toggelGroup(group: PaymentGroup): void
-  saveAddress(): void
   resetAddress(): void
 }
 
@@ -53,6 +54,10 @@ export function dispatch(scope: SaleScreen): Dispatch {
     get hasAddress() {
       const { shippingAddress, state_name, pin_code } = rootState.sales_address ?? noAddress()
       return !!shippingAddress.trim() && !!state_name && !!pin_code
+    },
+    get dispatchAddress() {
+      const { shippingAddress: address, state_name, pin_code: pin } = rootState.sales_address ?? noAddress()
+      return { state_name, shippingDetails: { address, pin } }
     },
     getStateList: gstUtils.getStateList,
 
@@ -77,11 +82,6 @@ export function dispatch(scope: SaleScreen): Dispatch {
     toggelGroup(group) {
       const isOpen = scope[group]
       Object.assign(scope, { showAdvance: false, showAddress: false, showBasic: false, [group]: !isOpen })
-    },
-
-    saveAddress() {
-      const { shippingAddress: address, pin_code } = rootState.sales_address ?? noAddress()
-      scope.tmpInvoiceCustomerDetails.shippingDetails = { address, pin: pin_code }
     },
 
     resetAddress() {

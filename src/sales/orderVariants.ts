@@ -42,18 +42,12 @@ export function orderVariants(scope: SaleScreen): OrderVariants {
     scope.closehomeDeliveryReceipt(),
   )
 
-  /** The typed details and the address belonged to this order. */
-  function forgetDetails(): void {
-    scope.resetCheckoutDetails()
-    scope.resetAddress()
-  }
-
   /** Puts the open sale aside as an order. */
   const keep = (request: () => Promise<SaleReply>, take: (sale: SaleState) => unknown) =>
     void scope.changeSale(request, (sale) => {
       scope.isReceiptMode = true
       take(sale)
-      forgetDetails()
+      scope.forgetLastSale()
     })
 
   const isCheckOutMeant = () =>
@@ -87,7 +81,7 @@ export function orderVariants(scope: SaleScreen): OrderVariants {
       void scope.finishSale(
         () => salesServerApis.completeDeliverySaleApi({ ...checkoutDetailsOf(scope), sale_id }),
         (sale) => {
-          forgetDetails()
+          scope.forgetLastSale()
           scope.syncServerResult(sale)
           scope.homeDeliveryTotal = sale.total
           scope.setReceiptFlags()
@@ -125,7 +119,7 @@ export function orderVariants(scope: SaleScreen): OrderVariants {
       void scope.finishSale(
         () => salesServerApis.completeSale4CounterOrderApi({ ...checkoutDetailsOf(scope), sale_id }),
         (sale) => {
-          forgetDetails()
+          scope.forgetLastSale()
           scope.syncServerResult(sale)
           scope.setReceiptFlags()
           void scope.createReceiptModalInstance()
@@ -150,7 +144,7 @@ export function orderVariants(scope: SaleScreen): OrderVariants {
           )
         if (!order || !rootState.isKassaroServerAvailable || (await isKnown())) throw error
         await salesServerApis.cancelSalesApi()
-        forgetDetails()
+        scope.forgetLastSale()
         scope.clearDeliveryTxnData()
         serveOrder()
         void go(order.list)

@@ -7,7 +7,6 @@ import { pickCustomer } from '@/people/picks'
 import { rootState } from '@/state/rootState'
 import { bold, creditLimitRefusal, creditSides, isOnCredit, pickRefusal } from './creditRules'
 import { paymentsQuerySvc } from './paymentsQuerySvc'
-import { salesDataSvc } from './salesDataSvc'
 import type { SaleScreen } from './saleScreen'
 
 declare module './saleScreen' {
@@ -34,7 +33,6 @@ export interface People {
 
 export function people(scope: SaleScreen): People {
   const { type: saleOnCredit, keepsPerson } = creditSides.sale
-  const holder = salesDataSvc.custTempInfoObj
 
   async function setEmployee(employee_id: string, failure?: string): Promise<void> {
     try {
@@ -63,19 +61,20 @@ export function people(scope: SaleScreen): People {
     },
 
     setInvoiceCustomerNumber(number) {
-      scope.tmpInvoiceCustomerDetails.invoiceCustomerNumber = number
-      holder.setInvoiceCustomerNumber(number)
+      scope.holdCheckoutDetails({ invoiceCustomerNumber: number })
       const [customer, ...others] = customerDataSvc.getCustomersByPhone(number)
       if (customer && !others.length) {
         const { person_id: customer_id } = customer
-        scope.setInvoiceCustomerName(fullName(customer))
+        scope.custName = fullName(customer)
+        scope.setInvoiceCustomerName(scope.custName)
         // Not mirrored: the field that is being typed in belongs to a sale without a registered customer.
         void scope.changeSale(
           () => salesServerApis.addCustomer2SaleApi({ customer_id }),
-          (sale) => (scope.custName = sale.customer ?? ''),
+          () => {},
         )
       } else if (scope.custName) {
         scope.custName = ''
+        scope.setInvoiceCustomerName('')
         scope.removeCustomer()
       }
     },

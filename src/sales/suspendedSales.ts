@@ -59,9 +59,6 @@ export function suspendedSales(scope: SaleScreen): SuspendedSales {
       void scope.changeSale(
         () => salesServerApis.suspendSalesApi(),
         (newSale) => {
-          scope.resetPrescription()
-          scope.resetCheckoutDetails()
-          scope.resetAddress()
           scope.syncServerResult(newSale)
           void backToItems()
         },
@@ -98,6 +95,7 @@ export function suspendedSales(scope: SaleScreen): SuspendedSales {
         (sale) => {
           endOrderBill()
           scope.closeSusSales()
+          scope.forgetLastSale()
           scope.syncServerResult(sale)
         },
       )

@@ -52,8 +52,7 @@ export const tillCheckout = (
   },
 
   afterCompleteSale(sale) {
-    scope.resetCheckoutDetails()
-    scope.resetAddress()
+    scope.forgetLastSale()
     scope.recipteDataAfterSales = sale
     scope.syncServerResult(sale)
     scope.setReceiptFlags()

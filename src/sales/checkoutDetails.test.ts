@@ -1,0 +1,116 @@
+import { expect, it, vi } from 'vitest'
+import { salesServerApis } from '@/api/salesServerApis'
+import { customerDataSvc } from '@/people/customerDataSvc'
+import { rootState } from '@/state/rootState'
+import { useTill } from '@/testing/till'
+
+const desk = useTill()
+
+async function beginSale() {
+  desk.till.addThisItem2Cart(desk.one.item_number!)
+  await desk.answered()
+}
+
+async function pay() {
+  await desk.enter('app.payment')
+  desk.till.addPayment('Cash', desk.till.sale.total!)
+  await desk.answered()
+  await desk.enter('app.checkOut')
+}
+
+async function checkOut() {
+  desk.till.confirmCompleteSale()
+  await desk.answer(true)
+  await vi.waitUntil(() => desk.till.bReceiptOpen)
+  return desk.till.sale
+}
+
+function typeDetails() {
+  const { till } = desk
+  till.setInvoiceCustomerNumber('1234')
+  till.setInvoiceCustomerName('Ravi')
+  till.setComment('gift')
+  till.setSaleDateTime(new Date('2026-05-01T10:00:00.000Z'))
+}
+
+it('keeps what was typed until the sale is finished, also when a payment is cancelled', async () => {
+  await beginSale()
+  await pay()
+  typeDetails()
+  desk.till.deletePayment4SalesMAPP('Cash')
+  await desk.answered()
+  await pay()
+  expect(await checkOut()).toMatchObject({
+    comments: 'gift',
+    wcInfo: { name: 'Ravi', phone_number: '1234' },
+  })
+  desk.till.closeReceipt()
+
+  await desk.enter()
+  await beginSale()
+  await pay()
+  const { invoiceCustomerName, invoiceCustomerNumber, comment } = desk.till.tmpInvoiceCustomerDetails
+  expect([invoiceCustomerName, invoiceCustomerNumber, comment]).toEqual(['', '', ''])
+})
+
+it('sends where an interstate sale goes to, and asks for it anew', async () => {
+  await beginSale()
+  await desk.enter('app.payment')
+  await desk.till.changeDispatchAddress(false)
+  Object.assign(rootState.sales_address!, {
+    shippingAddress: '1 Beach Road',
+    state_name: 'Kerala',
+    pin_code: '682001',
+  })
+  await pay()
+  expect(await checkOut()).toMatchObject({
+    state_name: 'Kerala',
+    shippingDetails: { address: '1 Beach Road', pin: '682001' },
+  })
+  desk.till.closeReceipt()
+  await desk.enter()
+  expect(desk.till.hasAddress).toBe(false)
+})
+
+it.each<[string, () => unknown]>([
+  ['its last line was deleted', () => desk.till.DeleteItemFromCart(1)],
+  ['it was suspended', () => desk.till.suspendSale()],
+  ['it was cancelled', () => desk.till.cancelSale()],
+  ['it was finished at another tab', () => salesServerApis.cancelSalesApi()],
+])('forgets the details of a sale when %s', async (_, end) => {
+  await beginSale()
+  typeDetails()
+  await end()
+  await desk.answered()
+  await beginSale()
+  desk.till.doQuickSale(desk.till.paymntAmt.value)
+  await desk.answer(true)
+  await vi.waitUntil(() => desk.till.bReceiptOpen)
+  expect(desk.till.sale.wcInfo?.phone_number ?? '').toBe('')
+})
+
+it('does not take the details of a sale into the one that is resumed', async () => {
+  await beginSale()
+  desk.till.suspendSale()
+  await desk.answered()
+  await desk.till.openSuspendedSales()
+  await beginSale()
+  typeDetails()
+  desk.till.unSuspendSale(desk.till.suspendedSalesList[0]!.sale_id)
+  await desk.answered()
+  expect(desk.till.tmpInvoiceCustomerDetails).toMatchObject({ invoiceCustomerNumber: '', comment: '' })
+})
+
+it('names the registered customer of a walk-in number, and nobody once the number is another', async () => {
+  const customer = customerDataSvc
+    .getAllCustomers()
+    .find(({ phone_number }) => customerDataSvc.getCustomersByPhone(phone_number ?? '').length === 1)!
+  await beginSale()
+  desk.till.setInvoiceCustomerNumber(String(customer.phone_number))
+  expect(desk.till.tmpInvoiceCustomerDetails.invoiceCustomerName).toContain(customer.first_name)
+  // The next digit comes before the answer.
+  desk.till.setInvoiceCustomerNumber(`${customer.phone_number}1`)
+  await desk.answered()
+  expect(desk.till.tmpInvoiceCustomerDetails.invoiceCustomerName).toBe('')
+  expect(desk.till.sale.customer).toBeUndefined()
+})
