@@ -30,14 +30,6 @@ export interface CheckoutDetailsMembers {
   resetCustomerdata(): void
 }
 
-const heldFields = [
-  'saleDateTime',
-  'invoiceCustomerName',
-  'invoiceCustomerNumber',
-  'comment',
-  'chequeNo',
-] as const
-
 const thisSecond = (): Date => new Date(new Date(shopClock.now()).setMilliseconds(0))
 const thisMinute = (): Date => new Date(new Date(shopClock.now()).setSeconds(0, 0))
 
@@ -52,15 +44,12 @@ const newDetails = (): CheckoutDetails => ({
 export function checkoutDetails(scope: SaleScreen): CheckoutDetailsMembers {
   const holder = salesDataSvc.custTempInfoObj
 
-  /** What was typed before wins over what the server knows. */
-  function setSalesTempInfo(): void {
-    const held = holder.tmpInvoiceCustomerDetails
-    for (const field of heldFields)
-      if (held[field]) Object.assign(scope.tmpInvoiceCustomerDetails, { [field]: held[field] })
-  }
+  /** On an earlier screen too. */
+  const typed = (): Partial<CheckoutDetails> =>
+    Object.fromEntries(Object.entries(holder.tmpInvoiceCustomerDetails).filter(([, value]) => value))
 
   return {
-    tmpInvoiceCustomerDetails: newDetails(),
+    tmpInvoiceCustomerDetails: { ...newDetails(), ...typed() },
     enableCheckNoField: false,
     isShowAllCustomerList: false,
 
@@ -84,7 +73,8 @@ export function checkoutDetails(scope: SaleScreen): CheckoutDetailsMembers {
       scope.enableCheckNoField = !!paidBy(sale, 'Cheque')
       if (!scope.enableCheckNoField) holder.setChequeNo('')
 
-      setSalesTempInfo()
+      // It wins over what the server knows.
+      Object.assign(details, typed())
       if (!sale.customer) return
       scope.resetCustomerdata()
       scope.isShowAllCustomerList = false

@@ -134,3 +134,22 @@ it('shows a table with its figures, its order and its sums', async () => {
   await wrapper.findAll('tbody tr')[1]!.trigger('click')
   expect(picked).toHaveBeenCalledWith(rows[1])
 })
+
+it('chooses with Enter what the search leaves, once nothing else is left', async () => {
+  const chosen: object[] = []
+  const items = ['Anu Rao', 'Anu Das', 'Ravi Das'].map((name) => ({ name }))
+  const list = mount(SearchedList<{ name: string }>, {
+    props: {
+      items,
+      textOf: ({ name }) => name,
+      modelValue: '',
+      'onUpdate:modelValue': (modelValue: string) => list.setProps({ modelValue }),
+      onChoose: (item: object) => chosen.push(item),
+    },
+  })
+  for (const text of ['', 'anu', 'anu d', 'nobody']) {
+    await list.get('input').setValue(text)
+    await list.get('input').trigger('keydown.enter')
+  }
+  expect(chosen).toEqual([items[1]])
+})
