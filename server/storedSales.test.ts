@@ -60,7 +60,10 @@ describe('in a pharmacy', () => {
     const list = async () =>
       (await other('GET', 'allSuspendedSalesRestApi')) as unknown as { sale_id: number }[]
     const [first] = await list()
-    expect(first).toMatchObject({ customer: 'Anu Rao', customer_id: '3', employee: 'Admin' })
+    expect(first).toMatchObject({
+      ...{ customer: 'Anu Rao', customer_id: '3', employee: 'Admin' },
+      ...{ total: paid.total, goods: [paid.cart[0]!.name] },
+    })
     const resume = () => other('POST', 'unsuspendSaleRestApi', { suspended_sale_id: first!.sale_id })
     expect(await resume()).toEqual(paid)
     expect(await resume()).toBe('This sale is no longer suspended')

@@ -3,8 +3,10 @@ import type { StoredDocument } from '@/documents/storedDocument'
 import { isDead } from '@/documents/appointment'
 import type { Shop } from '../data'
 import { Refusal } from '../failures'
+import { readSettings } from '../settings'
 import { isAppointment, parked } from './appointments'
 import type { OpenLine, OpenSale } from './openSale'
+import { currentTerms, saleState } from './saleState'
 
 /** A parked sale. Orders that wait for their bill are of the same type, with another `status`. */
 export interface SuspendedSale extends StoredDocument {
@@ -86,16 +88,19 @@ export function openedAgain({ sales_info, sales_items }: SuspendedSale): OpenSal
   return { ...rest, lines: sales_items }
 }
 
-export async function allSuspended({ maindb }: Shop) {
-  const all = await maindb.all<SuspendedSale>('suspendedSale_')
+export async function allSuspended(shop: Shop) {
+  const all = await shop.maindb.all<SuspendedSale>('suspendedSale_')
+  const terms = currentTerms(shop.appType, await readSettings(shop))
   return all
     .filter((sale) => sale.status === parked && !isAppointment(sale))
-    .map(({ sale_id, sales_info }) => ({
-      sale_id,
-      sale_time: new Date(sales_info.sale_time).toISOString(),
-      customer_id: sales_info.customer_id,
-      customer: sales_info.customer,
-      employee: sales_info.employee.displayName,
+    .map((sale) => ({
+      sale_id: sale.sale_id,
+      sale_time: new Date(sale.sales_info.sale_time).toISOString(),
+      customer_id: sale.sales_info.customer_id,
+      customer: sale.sales_info.customer,
+      employee: sale.sales_info.employee.displayName,
+      total: saleState(openedAgain(sale), terms).total,
+      goods: sale.sales_items.map(({ name }) => name),
     }))
 }
 

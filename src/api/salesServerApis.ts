@@ -66,6 +66,10 @@ export interface SuspendedSale {
   customer_id: string
   customer: string
   employee: string
+  /** Not every server tells. */
+  total?: number
+  /** The names of its lines. */
+  goods?: string[]
 }
 
 export interface TakingsRow {
