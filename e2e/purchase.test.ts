@@ -14,7 +14,7 @@ beforeAll(async () => {
 afterAll(() => Promise.all([browser.close(), shop.close()]))
 
 const press = (name: string) => buyer.getByRole('button', { name, exact: true }).last().click()
-const heading = (name: string) => buyer.getByRole('heading', { name, exact: true })
+const heading = (name: string | RegExp) => buyer.getByRole('heading', { name, exact: true })
 
 async function finish() {
   await press('Finish')
@@ -56,8 +56,11 @@ it('buys on a phone, and edits the purchase from its report', async () => {
   const total = await bill.locator('td').last().textContent()
   await bill.click()
   await press('Edit')
+  await heading(/^Edit Purchase \d+$/).waitFor()
   await buyer.getByRole('button', { name: 'Cart, 2 items' }).click()
   await press('Make Payments')
+  await buyer.getByLabel('Invoice No:').waitFor()
+  await heading(/^Edit Purchase \d+$/).waitFor()
   await finish()
   await heading('Detailed Purchase Report').waitFor()
   expect(await bill.locator('td').last().textContent()).toBe(total)

@@ -37,6 +37,8 @@ export interface CurrentPurchaseMembers {
   /** The mirrored purchase itself. */
   readonly purchase: CurrentPurchase
   paymentParams: PurchaseDetails
+  /** Stands above every screen of a purchase that edits a stored one: a new delivery must not be merged into it. */
+  readonly editTitle?: string
   /** "return": goods go back to the supplier. */
   readonly mode: PurchaseState['mode']
 
@@ -139,6 +141,9 @@ export function currentPurchase(scope: PurchaseScreen): CurrentPurchaseMembers {
       return scope.serverReceiveDataClone.receiveData
     },
     paymentParams: receivingDataSvc.getpaymentParamsStruct(),
+    get editTitle() {
+      return rootState.receiving_id ? `Edit Purchase ${rootState.receiving_id}` : undefined
+    },
     get mode() {
       return scope.purchase.mode ?? 'receive'
     },

@@ -31,6 +31,8 @@ declare module './saleScreen' {
 export interface CurrentSaleMembers {
   /** The mirrored sale itself. */
   readonly sale: CurrentSale
+  /** Stands above every screen while a stored sale is edited: whoever is next must not be sold into it. */
+  readonly editTitle?: string
   /** The cart line that is open for changes, or -1. */
   cartIndex: number
   EditTrue: boolean
@@ -145,6 +147,10 @@ export function currentSale(scope: SaleScreen): CurrentSaleMembers {
   return {
     get sale() {
       return scope.serverSalesDataClone.salesData
+    },
+    get editTitle() {
+      const { num, prefix = '' } = rootState.editSalesInfo ?? {}
+      return rootState.sale_id ? `Edit ${prefix}${num ?? rootState.sale_id}` : undefined
     },
     cartIndex: -1,
     EditTrue: false,
