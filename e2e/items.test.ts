@@ -1,5 +1,5 @@
 import type { Browser, Page } from 'playwright-core'
-import { afterAll, beforeAll, it } from 'vitest'
+import { afterAll, beforeAll, expect, it } from 'vitest'
 import { openTestShop, type TestShop } from '../server/testing'
 import { newDevice, openBrowser, openTill } from './till'
 
@@ -48,4 +48,23 @@ it('enters, changes and deletes an item at one till while another one shows it',
   await press(owner, 'Delete Item')
   await press(owner, 'OK')
   await watcher.getByText('Nothing matches').waitFor()
+})
+
+it.each([
+  ['Sales', '8901234500018'],
+  ['Purchases', '8901234500025'],
+])('puts an item that is made for %s into that cart', async (module, barcode) => {
+  await press(owner, 'Menu')
+  await press(owner, module)
+  await search(owner, barcode)
+  await owner.keyboard.press('Enter')
+  await press(owner, 'OK')
+  expect(await owner.getByLabel('#Barcode').inputValue()).toBe(barcode)
+  await owner.getByLabel('Item Name').fill(`Soap ${module}`)
+  await owner.getByLabel('Category *').selectOption({ index: 1 })
+  await owner.getByLabel('Purchase Price *').fill('30')
+  await owner.getByLabel('Selling Price', { exact: true }).fill('45.5')
+  await owner.getByLabel('Batch ID').fill('N1')
+  await press(owner, 'Submit')
+  await owner.getByRole('button', { name: 'Cart, 1 items' }).waitFor()
 })

@@ -4,7 +4,6 @@ import { APPCONFIG } from '@/platform/APPCONFIG'
 import { configDataSvc } from './configDataSvc'
 import type { UserEntitlements } from '@/documents/entitlements'
 import { go, showLogin } from '@/frame/navigation'
-import type { StateName } from '@/frame/navigationStates'
 import { endpoint, restClient } from './restClient'
 
 declare module '@/state/rootState' {
@@ -18,7 +17,6 @@ declare module '@/state/rootState' {
     loggedInEmployeeId?: string
     userEntitlements?: UserEntitlements
     userRole?: string
-    callBackState?: StateName | ''
     demoUser?: { userName?: string; password?: string }
     isDemoApp?: boolean
   }
@@ -65,7 +63,6 @@ function startSession({ user }: LoginReply): void {
     RunLocation: APPCONFIG.appRunLocation,
     isLoggedIn: true,
     ...session,
-    callBackState: rootState.currentState,
   })
   raise('employeeLogginSuccess')
 }

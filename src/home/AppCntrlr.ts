@@ -92,7 +92,6 @@ export function AppCntrlr(screen: RootState) {
     await scope.closeLogin()
     scope.loginData = {}
     await (APPCONFIG.appName === 'crm' ? go('app.promo') : loginServerApis.go2HomeScreen())
-    rootState.callBackState = ''
   }
 
   if (APPCONFIG.hostedDemo && APPCONFIG.server === APPCONFIG.hostedDemo.address) {

@@ -9,6 +9,7 @@ import { createScope } from '@/state/scope'
 import { openLocalDatabases } from '@/testing/localDatabases'
 import { startItemDataSvc } from './itemDataSvc'
 import { ItemsCntrlr } from './ItemsCntrlr'
+import type { ItemEditor } from './itemEditor'
 import type { ItemScreen } from './itemScreen'
 
 const item = (id: number, item_number: string, name: string, more = {}) => ({
@@ -66,22 +67,27 @@ it('opens the one item of a scanned code, lists several, and offers to add a mis
   scanned('777')
   const asked = screen.scanForSearch()
   await vi.waitFor(() => expect(openPopups).toHaveLength(1))
-  expect(rootState.newBarcode).toBe('777')
-  openPopups[0]!.close(false)
+  openPopups[0]!.close(true)
   await asked
-  expect(rootState.newBarcode).toBe('')
+  expect(numberInForm()).toBe('777')
+  screen.closeModals()
+  await screen.addNewItem()
+  expect(numberInForm()).toBeUndefined()
 })
+
+const numberInForm = () => (modals[0]!.scope as unknown as ItemEditor).form.item_number
 
 it('goes back to whoever asked for a new item, and opens no dialog twice', async () => {
   const go = vi.spyOn(navigation, 'go').mockResolvedValue()
-  Object.assign(rootState, { isAddItemSale: true, callBackState: 'app.sales' })
+  const itemRequest = { barcode: '77', backTo: 'app.sales' } as const
+  vi.spyOn(navigation, 'stateParams').mockReturnValue({ itemRequest })
   const screen = open()
   await screen.addNewItem()
   await vi.waitFor(() => expect(modals).toHaveLength(1))
+  expect(numberInForm()).toBe('77')
   modals[0]!.dismiss()
   expect(modals).toHaveLength(0)
-  expect(go).toHaveBeenCalledWith('app.sales')
-  expect(rootState.isAddItemSale).toBe(false)
+  expect(go).toHaveBeenCalledWith('app.sales', { madeItemId: undefined })
 })
 
 it('searches where it is told to, also on the next screen', () => {

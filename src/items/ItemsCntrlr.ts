@@ -1,6 +1,7 @@
 import { installCommonToolkit } from '@/frame/commonControllerValidationSvc'
+import { stateParams } from '@/frame/navigation'
 import { installMasterDialogs } from '@/settings/applicationCommonSettingsSvc'
-import { rootState, type RootState } from '@/state/rootState'
+import type { RootState } from '@/state/rootState'
 import { install, installAll } from '@/state/scope'
 import { catalogue } from './catalogue'
 import { itemForms } from './itemEditor'
@@ -17,6 +18,6 @@ export function ItemsCntrlr(screen: RootState): ItemScreen {
   const installers = [itemDialogs, catalogue, itemForms, itemFiles, stockDialogs, kitPicking, labels]
   const scope = installAll<ItemScreen>(toolkit, installers)
 
-  if (rootState.isAddItemSale) void scope.addNewItem()
+  if (stateParams().itemRequest) void scope.addNewItem()
   return scope
 }

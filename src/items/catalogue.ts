@@ -9,17 +9,6 @@ import type { ItemRecord } from './itemRecords'
 import { quoted, type ItemScreen } from './itemScreen'
 import { filterCategories, itemsFor, searchByType, searchType, type SearchType } from './searchTypes'
 
-declare module '@/state/rootState' {
-  interface RootState {
-    /** The Items screen is open to make an item for the screen that `callBackState` names. */
-    isAddItemSale?: boolean
-    /** What was searched for in vain: the number of the item that is created next. */
-    newBarcode?: string
-    /** The item that was made for that screen. */
-    itemObject?: { item_id?: number }
-  }
-}
-
 export interface ShownCategory {
   id: number
   name: string
@@ -148,8 +137,7 @@ export function catalogue(screen: ItemScreen): Catalogue {
 }
 
 async function offerNewItem(screen: ItemScreen, barcode: string): Promise<void> {
-  rootState.newBarcode = barcode
   const question = `Item with this Barcode is not available in inventory, Do you want to add new item with barcode ${barcode}?`
-  if (await showPopup('Warning', question, popupButtons.cancelOrOk)) await screen.addNewItem()
-  else rootState.newBarcode = ''
+  if (await showPopup('Warning', question, popupButtons.cancelOrOk))
+    await screen.addNewItem(undefined, barcode)
 }

@@ -47,7 +47,7 @@ export function createGoodsPicker(isOffered: (item: ItemRecord) => boolean = () 
     },
     /** The one item that a typed or scanned text names; the search box is free again then. */
     takeFound(): ItemRecord | undefined {
-      const scanned = itemDataSvc.getItemByBarcodeNumber(picker.text)
+      const scanned = itemDataSvc.getItemByScannedNumber(picker.text)
       const found = scanned && isOffered(scanned) ? scanned : undefined
       const item = found ?? (picker.items.length === 1 ? picker.items[0] : undefined)
       if (item) picker.text = ''

@@ -1,4 +1,4 @@
-import { ref } from 'vue'
+import { ref, watch } from 'vue'
 import type { StoredDocument } from '@/documents/storedDocument'
 import { itemsServerApis, type ChangedItem, type NewItem } from '@/api/itemsServerApis'
 import type { Item } from '@/documents/item'
@@ -67,6 +67,19 @@ export const itemDataSvc = {
   getItemInventory: () => inventories.collection,
   getItemInventoryIndexes: () => inventories.indexes,
 
+  /** What the server has just stored comes back within moments; this waits for it, but not for ever. */
+  arrivalOf: (itemId: number, patience = 5000): Promise<void> =>
+    new Promise((resolve) => {
+      const arrived = () => {
+        if (!itemDataSvc.getItemByItemId(itemId)) return
+        stop()
+        resolve()
+      }
+      const stop = watch(changes, arrived)
+      setTimeout(() => (stop(), resolve()), patience)
+      arrived()
+    }),
+
   /** By document id: "item_" and the item's id. */
   getItemCollectionItemById: heldItem,
   getItemByItemId: (itemId: number) => heldItem(`item_${itemId}`),
@@ -86,6 +99,10 @@ export const itemDataSvc = {
 
   /** The first item whose barcode is the same whole number. */
   getItemByBarcodeNumber: (barcode: string | number) => finder.withBarcode(barcode),
+  /** Scanners add a check digit to the numbers of 7 and 13 digits that the shop gives. */
+  getItemByScannedNumber: (text: string) =>
+    finder.withBarcode(text) ??
+    (/^(\d{8}|\d{14})$/.test(text) ? finder.withBarcode(text.slice(0, -1)) : undefined),
   getItemByItemCode: (code: string) => finder.withCode(code),
   getCategoryByItemId: (itemId: number) => heldItem(`item_${itemId}`)?.categoryId,
   /** Without prepared items, which have no stock. */
@@ -109,7 +126,8 @@ export const itemDataSvc = {
 }
 
 export function startItemDataSvc(): void {
-  nameScansBy((code) => (finder.withBarcode(code) ?? finder.withCode(code))?.name)
+  const { getItemByScannedNumber, getItemByItemCode } = itemDataSvc
+  nameScansBy((code) => (getItemByScannedNumber(code) ?? getItemByItemCode(code))?.name)
   pouchChangesEventHelper.listenToPouchDbChangesEvents<Item>({
     dbSufix: 'maindb',
     view: 'all_items_data/all_items_data',

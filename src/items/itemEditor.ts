@@ -3,7 +3,7 @@ import { configDataSvc } from '@/api/configDataSvc'
 import type { SavedItem } from '@/api/itemsServerApis'
 import { isAllowed } from '@/documents/entitlements'
 import { onCurrent } from '@/documents/laterChanges'
-import { go } from '@/frame/navigation'
+import { stateParams } from '@/frame/navigation'
 import { popupButtons, showPopup } from '@/frame/popups'
 import { phone } from '@/platform/phone'
 import { rootState } from '@/state/rootState'
@@ -13,6 +13,7 @@ import { editorTaxes, fieldMessages } from './editorTaxes'
 import { itemDataSvc } from './itemDataSvc'
 import { formOfItem, newItemForm, type ItemForm, type ItemTemplate } from './itemForm'
 import type { ItemRecord } from './itemRecords'
+import { answerRequest, type ItemRequest } from './itemRequested'
 import { changedItemRequest, newItemRequest } from './itemRequests'
 import { quoted, type ItemScreen } from './itemScreen'
 import { itemVariants } from './itemVariants'
@@ -28,18 +29,18 @@ const savedDuration = 3000
 const template = 'Items/ItemEditor'
 const unitDialog = 'Common/uniqueDetailsForm'
 
-function startForm(categoryId?: number): ItemForm {
+function startForm(categoryId?: number, barcode?: string): ItemForm {
   const { ItemStructur = {} } = (configDataSvc.getKassaroElement('ItemsElements') ?? {}) as {
     ItemStructur?: ItemTemplate
   }
-  const { appType, newBarcode } = rootState
+  const { appType } = rootState
   const includesTax = !!rootState.ConfigurationsData?.tax?.itemPricesIncludesTax
   return newItemForm(ItemStructur, {
     ItemType: appType === 'restaurant' ? 'Prepared' : 'Normal',
     bPPTaxInclusive: includesTax,
     bSPTaxInclusive: includesTax,
     ...(appType === 'pharmacy' && { hasBatchNumber: true }),
-    ...(newBarcode !== undefined && { item_number: newBarcode }),
+    ...(barcode && { item_number: barcode }),
     categoryId,
   })
 }
@@ -52,7 +53,7 @@ function storedForm(item: ItemRecord): ItemForm {
 export type ItemEditor = ReturnType<typeof createItemEditor>
 
 /** The dialog of one item, from the new one to the history of its stock. */
-function createItemEditor(screen: ItemScreen, start: ItemForm) {
+function createItemEditor(screen: ItemScreen, start: ItemForm, request?: ItemRequest) {
   const form = reactive(start) as ItemForm
   /** What the changes began with. */
   let opened = start
@@ -139,29 +140,21 @@ function createItemEditor(screen: ItemScreen, start: ItemForm) {
       const exists = quoted(reply).includes('itemExists')
       if (exists)
         void showPopup('Warning!', 'Item name already Exists for same Barcode', popupButtons.cancelOrOk)
-      else screen.closeDialog(template)
-      if (!rootState.isAddItemSale) return
-      rootState.itemObject = { item_id: reply.item_id }
-      await returnToCaller()
+      if (request) await answerRequest(request, reply.item_id)
+      else if (!exists) screen.closeDialog(template)
     },
 
     async close(): Promise<void> {
       screen.closeDialog(template)
-      if (rootState.isAddItemSale) await returnToCaller()
+      if (request) await answerRequest(request)
     },
   })
   return editor
 }
 
-/** The till, a purchase or a supplier asked for a new item. */
-async function returnToCaller(): Promise<void> {
-  rootState.isAddItemSale = false
-  if (rootState.callBackState) await go(rootState.callBackState)
-}
-
 export interface ItemForms {
-  /** A category may be chosen already. */
-  addNewItem(category?: { id: number }): Promise<void>
+  /** A category may be chosen, or a barcode known already. */
+  addNewItem(category?: { id: number }, barcode?: string): Promise<void>
   showItemDetails(item: ItemRecord): Promise<void>
 }
 
@@ -170,12 +163,13 @@ declare module './itemScreen' {
 }
 
 export function itemForms(screen: ItemScreen): ItemForms {
+  const { itemRequest } = stateParams()
   const open = (form: ItemForm) => {
-    const editor = createItemEditor(screen, form)
+    const editor = createItemEditor(screen, form, itemRequest)
     return screen.openDialog(template, editor, () => void editor.close())
   }
   return {
-    addNewItem: (category) => open(startForm(category?.id)),
+    addNewItem: (category, barcode = itemRequest?.barcode) => open(startForm(category?.id, barcode)),
     showItemDetails: (item) => open(storedForm(item)),
   }
 }

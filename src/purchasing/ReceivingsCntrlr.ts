@@ -1,4 +1,3 @@
-import { onScopeDispose } from 'vue'
 import { go } from '@/frame/navigation'
 import type { StateName } from '@/frame/navigationStates'
 import { rootState, type RootState } from '@/state/rootState'
@@ -17,10 +16,6 @@ export function ReceivingsCntrlr(screen: RootState) {
 
   rootState.goBack = () =>
     go(scope.showReceipt ? 'app.receivings' : (stepBack[rootState.currentState!] ?? 'app.permitted_modules'))
-  rootState.callBackState = rootState.previousState
-  onScopeDispose(() => {
-    if (!rootState.isAddItemSale) rootState.callBackState = 'app.permitted_modules'
-  })
 
   void scope.loadPurchase()
   scope.addingItemFromPurchase()

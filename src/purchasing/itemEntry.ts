@@ -3,16 +3,16 @@ import { inBackground } from '@/api/inBackground'
 import { receivingsServerApis } from '@/api/receivingsServerApis'
 import type { UniqueUnit } from '@/documents/stock'
 import { isOnPhone } from '@/frame/deviceReady'
-import { go } from '@/frame/navigation'
 import { showPassingNotice } from '@/frame/passingNotice'
 import { popupButtons, showPopup } from '@/frame/popups'
 import { refuseScan } from '@/frame/scans'
 import { createGoodsPicker, type GoodsPicker } from '@/items/goodsPicker'
 import { itemDataSvc } from '@/items/itemDataSvc'
+import { requestItem, takeMadeItem } from '@/items/itemRequested'
 import type { ItemRecord } from '@/items/itemRecords'
 import { hasUniqueNumbers } from '@/items/units/uniqueUnits'
 import { phone } from '@/platform/phone'
-import { readCode } from '@/sales/itemSearch'
+import { readLabel } from '@/sales/itemSearch'
 import { rootState } from '@/state/rootState'
 import type { PurchaseScreen } from './purchaseScreen'
 
@@ -32,7 +32,8 @@ export interface PurchaseItemEntry {
   checkForUIDDatails(item: ItemRecord): void
   addItem2Cart(item: { item_id: number; name: string }, uniqueDetails?: UniqueUnit[]): Promise<boolean>
 
-  openNewItemSelect(): void
+  /** For a barcode that nobody knows, or from the menu. */
+  openNewItemSelect(barcode?: string): void
   /** An item that was created for this purchase. */
   addingItemFromPurchase(): void
 }
@@ -42,15 +43,11 @@ const notFound =
 
 const isBought = ({ ItemType }: { ItemType?: string }): boolean => ItemType !== 'Prepared'
 
-/** Short codes are known without their check digit or with it; longer ones may be labels of the shop. */
+/** A number that no item has may be a label of the shop. */
 function itemWithBarcode(text: string): ItemRecord | undefined {
-  const { getItemByBarcodeNumber, getItemByItemId } = itemDataSvc
-  const isShort = text.length === 8
-  const labelled = readCode(text)?.itemId
+  const labelled = readLabel(text)?.itemId
   return (
-    getItemByBarcodeNumber(text.slice(0, isShort ? 7 : 13)) ??
-    (isShort ? getItemByBarcodeNumber(text) : undefined) ??
-    (labelled ? getItemByItemId(labelled) : undefined)
+    itemDataSvc.getItemByScannedNumber(text) ?? (labelled ? itemDataSvc.getItemByItemId(labelled) : undefined)
   )
 }
 
@@ -65,9 +62,7 @@ export function purchaseItemEntry(scope: PurchaseScreen): PurchaseItemEntry {
   const isLoading = () => !!rootState.databaseProgress?.maindb
 
   async function askForNewItem(text: string): Promise<void> {
-    rootState.newBarcode = text
-    if (await showPopup('Warning', notFound, popupButtons.cancelOrOk)) scope.openNewItemSelect()
-    else rootState.newBarcode = ''
+    if (await showPopup('Warning', notFound, popupButtons.cancelOrOk)) scope.openNewItemSelect(text)
   }
 
   return {
@@ -115,17 +110,10 @@ export function purchaseItemEntry(scope: PurchaseScreen): PurchaseItemEntry {
         },
       ),
 
-    openNewItemSelect() {
-      rootState.isAddItemSale = true
-      rootState.callBackState = rootState.currentState
-      void go('app.items')
-    },
+    openNewItemSelect: (barcode) => void requestItem({ barcode, backTo: rootState.currentState! }),
 
     addingItemFromPurchase() {
-      const itemId = rootState.itemObject?.item_id
-      if (!itemId || rootState.currentState !== 'app.receivings') return
-      rootState.itemObject = {}
-      const item = itemDataSvc.getItemByItemId(itemId)
+      const item = takeMadeItem()
       if (item && isBought(item)) scope.checkForUIDDatails(item)
       else if (item) scope.showAlertPopup('Warning', 'Cannot purchase  prepared item')
     },

@@ -3,7 +3,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { receivingsServerApis } from '@/api/receivingsServerApis'
 import { supplierServerApis } from '@/api/supplierServerApis'
 import { popupHtml } from '@/frame/markup'
-import { router } from '@/frame/navigation'
+import * as navigation from '@/frame/navigation'
 import { openPopups } from '@/frame/popups'
 import { itemDataSvc, startItemDataSvc } from '@/items/itemDataSvc'
 import type { ItemRecord } from '@/items/itemRecords'
@@ -22,7 +22,7 @@ usePracticeShop(() => {
   startSupplierDataSvc()
 })
 
-const opened = vi.spyOn(router, 'push').mockResolvedValue(undefined)
+const opened = vi.spyOn(navigation.router, 'push').mockResolvedValue(undefined)
 const lastOpened = () => (opened.mock.lastCall?.[0] as { name: string } | undefined)?.name
 
 let screen: EffectScope
@@ -118,8 +118,7 @@ it('sends two requests for an addition, and one for an edit', async () => {
 it('offers to create what nobody knows', async () => {
   buying.addThisItem2Cart('Flying carpet')
   expect(await answer(true)).toContain('is not Available,Try')
-  expect(rootState).toMatchObject({ newBarcode: 'Flying carpet', callBackState: 'app.receivings' })
-  rootState.itemObject = { item_id: item.item_id }
+  vi.spyOn(navigation, 'stateParams').mockReturnValueOnce({ madeItemId: item.item_id })
   await enter()
   expect(lines()).toEqual([`1 ${item.name}`])
 })

@@ -33,7 +33,7 @@ export function returnPages(screen: RootState, { returnObj, returnType, finder, 
   /** Without a bill, it is the number of one; with it, one piece of what is on it. */
   function takeScan(code: string): void {
     if (!scope.parent) return void scope.getSaleDataByIdFunc(code)
-    const item = itemDataSvc.getItemByBarcodeNumber(code) ?? itemDataSvc.getItemByItemCode(code)
+    const item = itemDataSvc.getItemByScannedNumber(code) ?? itemDataSvc.getItemByItemCode(code)
     const line = scope.parent.lines.find(({ item_id }) => item_id === item?.item_id)
     if (line?.quantity_purchased) scope.addItemToReturnCart(line, Math.min(1, line.quantity_purchased))
     else refuseScan(code, 'nothing of it is left on this bill')

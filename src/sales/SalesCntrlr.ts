@@ -84,7 +84,6 @@ export function SalesCntrlr(screen: RootState): SalesScope {
   const scope = installAll<SalesScope>(selling, [tillCheckout, till])
 
   rootState.goBack = () => go(stepBack[rootState.currentState!] ?? 'app.permitted_modules')
-  rootState.callBackState = rootState.previousState
   onScopeDispose(leave)
 
   if (rootState.takeOrderCartInfo) {
@@ -97,9 +96,9 @@ export function SalesCntrlr(screen: RootState): SalesScope {
 
 /** An order lasts over all screens of the till, and while something is picked for it elsewhere. */
 async function leave(): Promise<void> {
-  if (!rootState.isAddItemSale) rootState.callBackState = 'app.permitted_modules'
   await nextTick()
-  if (moduleOf(rootState.currentState) === 'Sales' || rootState.isAddItemSale || stateParams().pick) return
+  const { pick, itemRequest } = stateParams()
+  if (moduleOf(rootState.currentState) === 'Sales' || itemRequest || pick) return
   rootState.iscounterOrderOrder = false
   rootState.isHomeDelivery = false
 }

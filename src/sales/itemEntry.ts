@@ -5,15 +5,15 @@ import type { ItemInfo } from '@/documents/item'
 import type { CartLine, SaleState } from '@/documents/openSale'
 import { isOn } from '@/documents/settingsDocument'
 import { isOnPhone } from '@/frame/deviceReady'
-import { go } from '@/frame/navigation'
 import { showPassingNotice } from '@/frame/passingNotice'
 import { popupButtons, showPopup } from '@/frame/popups'
 import { refuseScan } from '@/frame/scans'
 import { screenDialog } from '@/frame/screenDialog'
 import { itemDataSvc } from '@/items/itemDataSvc'
+import { requestItem, takeMadeItem } from '@/items/itemRequested'
 import type { ItemRecord } from '@/items/itemRecords'
 import { rootState } from '@/state/rootState'
-import { numberKey, readCode, scannedBatches } from './itemSearch'
+import { labelledBatches, numberKey, readLabel } from './itemSearch'
 import type { SaleScreen } from './saleScreen'
 
 declare module './saleScreen' {
@@ -55,7 +55,8 @@ export interface ItemEntry {
   closeSelectItem(): void
   /** Nobody knows what was searched for. */
   newItemQuestion(text: string): string
-  openNewItemSelect(): void
+  /** For a barcode that nobody knows, or from the menu. */
+  openNewItemSelect(barcode?: string): void
   addingItemFromSales(): void
 
   addItem2Cart(item: ItemForSale, stockKey?: string, unit?: Add2CartParams['uniqueDetails']): Promise<boolean>
@@ -80,6 +81,9 @@ const notFound =
 const tillStates = ['app.sales', 'app.abstractSales', 'app.takeAway', 'app.takeOrder']
 
 const isForSale = ({ ItemType }: { ItemType?: string }): boolean => ItemType !== 'Ingredient'
+
+/** Fewer digits are rather a part of a name. */
+const isNumber = (text: string): boolean => /^\d{7,}$/.test(text)
 
 /** A scanner types faster than anybody reads: the cards show what was found when the typing has paused this long. */
 export const searchPause = 30
@@ -113,13 +117,16 @@ export function itemEntry(scope: SaleScreen): ItemEntry & Pick<SaleScreen, 'rese
 
   /** True when the text names an item, and perhaps one of its batches. */
   function searchByBarcode(text: string): boolean {
-    const code = readCode(text)
-    if (!code) return false
-    const itemId = code.itemId ?? itemDataSvc.getItemByBarcodeNumber(code.itemNumber)?.item_id
-    const item = itemId ? itemDataSvc.getItemByItemId(itemId) : undefined
+    const registered = isNumber(text) ? itemDataSvc.getItemByScannedNumber(text) : undefined
+    if (registered) {
+      scope.addItem2CartExpiryCheck(registered)
+      return true
+    }
+    const label = readLabel(text)
+    const item = label && itemDataSvc.getItemByItemId(label.itemId)
     if (!item) return false
     const { batches = [] } = itemDataSvc.getBatchesByItemId(item.item_id) ?? {}
-    const [batch, ...others] = scannedBatches(code, batches, item.attributes)
+    const [batch, ...others] = labelledBatches(label, batches, item.attributes)
     if (!batch) return false
     scope.itemForSale = item
     if (others.length) scope.OpenBatchesModal(item)
@@ -130,7 +137,7 @@ export function itemEntry(scope: SaleScreen): ItemEntry & Pick<SaleScreen, 'rese
   /** Until the shop's items are here, nobody can say that one is missing. */
   const isLoading = () => !!rootState.databaseProgress?.maindb
   const isKnown = (text: string) =>
-    !!(itemDataSvc.getItemByBarcodeNumber(text) ?? itemDataSvc.getItemByItemCode(text))
+    !!(itemDataSvc.getItemByScannedNumber(text) ?? itemDataSvc.getItemByItemCode(text))
   function searchWhenLoaded(text: string): void {
     const items = itemDataSvc.getAllItems()
     const stop = watch([isLoading, () => items.length], () => {
@@ -141,10 +148,8 @@ export function itemEntry(scope: SaleScreen): ItemEntry & Pick<SaleScreen, 'rese
   }
 
   async function askForNewItem(text: string): Promise<void> {
-    rootState.newBarcode = text
-    if (await showPopup('Warning', scope.newItemQuestion(text), popupButtons.cancelOrOk))
-      scope.openNewItemSelect()
-    else rootState.newBarcode = ''
+    const isWanted = await showPopup('Warning', scope.newItemQuestion(text), popupButtons.cancelOrOk)
+    if (isWanted) scope.openNewItemSelect(text)
   }
 
   /** A line without a price asks for one, and a new line that takes the last of the stock is questioned. */
@@ -239,17 +244,10 @@ export function itemEntry(scope: SaleScreen): ItemEntry & Pick<SaleScreen, 'rese
     closeSelectItem: () => void selectItem.close(),
 
     newItemQuestion: () => notFound,
-    openNewItemSelect() {
-      rootState.isAddItemSale = true
-      rootState.callBackState = rootState.currentState
-      void go('app.items')
-    },
+    openNewItemSelect: (barcode) => void requestItem({ barcode, backTo: rootState.currentState! }),
 
     addingItemFromSales() {
-      const itemId = rootState.itemObject?.item_id
-      if (!itemId || !tillStates.includes(rootState.currentState ?? '')) return
-      rootState.itemObject = {}
-      const item = itemDataSvc.getItemByItemId(itemId)
+      const item = takeMadeItem()
       if (item && isForSale(item)) scope.addItem2CartExpiryCheck(item)
       else if (item) scope.showAlertPopup('Warning', 'Cannot sale  ingredient item')
     },

@@ -1,14 +1,14 @@
 import { expect, it } from 'vitest'
-import { numberKey, readCode, scannedBatches } from './itemSearch'
+import { labelledBatches, numberKey, readLabel } from './itemSearch'
 
 it.each([
-  ['0000123', { itemNumber: 123 }, '123'],
-  ['00001239', { itemNumber: 123 }, '123'],
+  ['0000123', undefined, '123'],
+  ['00001239', undefined, '123'],
   ['00003020304057', { itemId: 3, valueCodes: [2, 3, 4, 5] }, '302030405'],
   ['12 in 1 syrup ', undefined, '12 in 1 syrup '],
   ['123456', undefined, '123456'],
 ])('reads "%s"', (text, code, key) => {
-  expect(readCode(text)).toEqual(code)
+  expect(readLabel(text)).toEqual(code)
   expect(numberKey(text)).toBe(key)
 })
 
@@ -22,10 +22,10 @@ it.each([
     '1_2_4_3 1_2_4_3_99',
   ],
 ])('a label finds %s', (_, stockKeys, attributes, found) => {
-  const code = readCode('0000302030000')!
+  const label = readLabel('0000302030000')!
   const batches = stockKeys.map((stockKey) => ({ stockKey }))
   expect(
-    scannedBatches(code, batches, attributes)
+    labelledBatches(label, batches, attributes)
       .map(({ stockKey }) => stockKey)
       .join(' '),
   ).toBe(found)

@@ -1,16 +1,16 @@
 import type { Batch } from '@/documents/item'
 
-/** What a scanned number names: an item by its own number, or by a label of the shop also one of its variants. */
-export type ScannedCode =
-  | { itemNumber: number; itemId?: undefined }
-  | { itemId: number; valueCodes: number[]; itemNumber?: undefined }
+/** What a label of the shop names: an item, and one of its variants. */
+export interface ScannedLabel {
+  itemId: number
+  valueCodes: number[]
+}
 
 /**
- * 7 digits are an item's number. 13 digits are a label: five for the item's id, then up to four attribute values of two
- * digits each. One more digit is a check digit, which is not read.
+ * Of 13 digits, five are the item's id, then come up to four attribute values of two digits each. One more digit is a
+ * check digit, which is not read.
  */
-export function readCode(text: string): ScannedCode | undefined {
-  if (/^\d{7,8}$/.test(text)) return { itemNumber: Number(text.slice(0, 7)) }
+export function readLabel(text: string): ScannedLabel | undefined {
   if (!/^\d{13,14}$/.test(text)) return undefined
   const valueCodes = [5, 7, 9, 11].map((start) => Number(text.slice(start, start + 2)))
   return { itemId: Number(text.slice(0, 5)), valueCodes }
@@ -30,15 +30,14 @@ const variantKey = (attributes: readonly number[], valueCodes: readonly number[]
     .map((attribute, position) => `${attribute}_${valueCodes[position]}`)
     .join('_')
 
-/** The stock lines that a scanned code can mean. An item's number alone leaves the choice of the variant open. */
-export function scannedBatches<B extends Pick<Batch, 'stockKey'>>(
-  code: ScannedCode,
+/** The stock lines that a label can mean. */
+export function labelledBatches<B extends Pick<Batch, 'stockKey'>>(
+  { valueCodes }: ScannedLabel,
   batches: readonly B[],
   attributes: readonly number[] = [],
 ): readonly B[] {
   if (batches.length === 1) return batches
   if (!attributes.length) return []
-  if (!('valueCodes' in code)) return batches.filter(({ stockKey }) => stockKey)
-  const wanted = `_${variantKey(attributes, code.valueCodes)}_`
+  const wanted = `_${variantKey(attributes, valueCodes)}_`
   return batches.filter(({ stockKey }) => `_${stockKey}_`.includes(wanted))
 }

@@ -118,7 +118,6 @@ export const salesDataSvc = {
 const ofOneSale = [
   ...(['editSales', 'sale_id', 'editSalesInfo', 'editSaleCredit'] as const),
   ...(['sales_address', 'g_paymentType', 'tempPres', 'takeOrderCartInfo'] as const),
-  ...(['isAddItemSale', 'itemObject', 'newBarcode'] as const),
 ]
 
 /** In place, because screens hold the records. */

@@ -1,7 +1,7 @@
 import { effectScope, type EffectScope } from 'vue'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { defaultSettings } from '@/documents/defaultSettings'
-import { router } from '@/frame/navigation'
+import * as navigation from '@/frame/navigation'
 import { openPopups } from '@/frame/popups'
 import { itemDataSvc, startItemDataSvc } from '@/items/itemDataSvc'
 import type { ItemRecord } from '@/items/itemRecords'
@@ -22,7 +22,7 @@ usePracticeShop(() => {
   startCustomerDataSvc()
 })
 
-const opened = vi.spyOn(router, 'push').mockResolvedValue(undefined)
+const opened = vi.spyOn(navigation.router, 'push').mockResolvedValue(undefined)
 const lastOpened = () => (opened.mock.lastCall?.[0] as { name: string } | undefined)?.name
 
 let screen: EffectScope
@@ -93,21 +93,16 @@ it('shows the newest sale, however late the screen before gets its reply', async
 it('offers to create what nobody knows, and says what may not be sold', async () => {
   till.addThisItem2Cart('Flying carpet')
   expect(await answer(true)).toContain('is not Available,  Try')
-  expect(rootState).toMatchObject({
-    newBarcode: 'Flying carpet',
-    isAddItemSale: true,
-    callBackState: 'app.sales',
-  })
   expect(lastOpened()).toBe('app.items')
 
-  rootState.itemObject = { item_id: one.item_id }
+  vi.spyOn(navigation, 'stateParams').mockReturnValueOnce({ madeItemId: one.item_id })
   await enter()
   expect(lines()).toEqual([`1 ${one.name}`])
 })
 
 it('keeps a scan until the items have been read', async () => {
   rootState.databaseProgress = { maindb: { done: 1, total: 1 } }
-  const search = vi.spyOn(itemDataSvc, 'getItemByBarcodeNumber').mockReturnValueOnce(undefined)
+  const search = vi.spyOn(itemDataSvc, 'getItemByScannedNumber').mockReturnValueOnce(undefined)
   vi.spyOn(itemDataSvc, 'searchItems').mockReturnValueOnce([]).mockReturnValueOnce([])
   till.addThisItem2Cart(one.item_number)
   delete rootState.databaseProgress.maindb

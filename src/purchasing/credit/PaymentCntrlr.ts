@@ -1,4 +1,3 @@
-import { onScopeDispose } from 'vue'
 import { installCommonToolkit } from '@/frame/commonControllerValidationSvc'
 import { go } from '@/frame/navigation'
 import { rootState, type RootState } from '@/state/rootState'
@@ -43,6 +42,5 @@ export function PaymentCntrlr(screen: RootState) {
   })
 
   rootState.goBack = () => go('app.payments')
-  onScopeDispose(() => (rootState.callBackState = 'app.permitted_modules'))
   return scope
 }

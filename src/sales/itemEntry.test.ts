@@ -1,0 +1,28 @@
+import { expect, it } from 'vitest'
+import { itemDataSvc } from '@/items/itemDataSvc'
+import { newItemForm, type ItemForm } from '@/items/itemForm'
+import { newItemRequest } from '@/items/itemRequests'
+import { useTill } from '@/testing/till'
+
+const desk = useTill('retail')
+
+async function createItem(fields: Partial<ItemForm>) {
+  const form = newItemForm({}, { purchasePrice: 5, sellingPrice: 9, categoryId: 1, quantity: 50, ...fields })
+  const { item_id } = await itemDataSvc.createItem(newItemRequest(form, 'retail'))
+  await itemDataSvc.arrivalOf(item_id!)
+  return itemDataSvc.getItemByItemId(item_id!)!
+}
+
+async function scan(text: string) {
+  desk.till.addThisItem2Cart(text)
+  await desk.answered()
+}
+
+it('knows registered numbers before labels of the shop, whose check digit is not read', async () => {
+  const label = `${desk.one.item_id}`.padStart(5, '0') + '34567890'
+  await scan(`${label}7`)
+  expect(desk.lines()).toEqual([`1 ${desk.one.name}`])
+  await createItem({ name: 'Sauce', item_number: label })
+  await scan(label)
+  expect(desk.lines()).toEqual([`1 ${desk.one.name}`, '1 Sauce'])
+})
