@@ -26,3 +26,16 @@ it('knows registered numbers before labels of the shop, whose check digit is not
   await scan(label)
   expect(desk.lines()).toEqual([`1 ${desk.one.name}`, '1 Sauce'])
 })
+
+it('sells the piece whose serial or IMEI number is scanned, once', async () => {
+  const unit = { serialnumber: 'FP-77A', imeiNumbers: ['012345678901234'] }
+  await createItem({
+    ...{ name: 'Phone', item_number: '', is_serialized: true, imei: true, imeiCount: 1 },
+    ...{ quantity: 1, uniqueDetails: [unit] },
+  })
+  await scan('012345678901234')
+  expect(desk.till.sale.cart).toMatchObject([{ name: 'Phone', ...unit }])
+  await scan('fp-77a')
+  expect(await desk.answer(true)).toBe('Serial Number/IMEI fp-77a already added to cart.')
+  expect(desk.lines()).toEqual(['1 Phone'])
+})

@@ -219,6 +219,7 @@ export function itemEntry(scope: SaleScreen): ItemEntry & Pick<SaleScreen, 'rese
     searchIteminSalesItems(text) {
       if (!text) return
       if (searchByBarcode(text)) return scope.addAndClearSearch()
+      if (scope.addUnitByNumber(text)) return
       scope.itemsFoundByName = itemDataSvc.searchItems(text, 'name')
       scope.itemsFoundByNum = itemDataSvc.searchItems(numberKey(text), 'item_number')
       const withCode = itemDataSvc.getItemByItemCode(text)

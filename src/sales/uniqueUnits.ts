@@ -3,6 +3,7 @@ import type { CartLine } from '@/documents/openSale'
 import type { UniqueUnit } from '@/documents/stock'
 import { screenDialog } from '@/frame/screenDialog'
 import { isSameUnit } from '@/items/units/uniqueUnits'
+import { unitInStock } from '@/items/units/unitsInStock'
 import { showIMEINumberDetails } from '@/items/units/unitViewer'
 import type { ItemForSale } from './itemEntry'
 import type { SaleScreen } from './saleScreen'
@@ -22,6 +23,8 @@ export interface UniqueUnits {
 
   showUniqueItems(item: ItemForSale, batch: Batch): void
   addUniqueItem(unit: UniqueUnit): Promise<void>
+  /** Sells the piece that has this serial or IMEI number; false when there is none. */
+  addUnitByNumber(number: string): boolean
   closeUniqueItemsModal(): void
   showIMEINumberDetails: typeof showIMEINumberDetails
   /** The line's unit is offered again. */
@@ -34,10 +37,15 @@ export const isUniqueLine = ({ serialnumber, imeiNumbers }: CartLine): boolean =
 export function uniqueUnits(scope: SaleScreen): UniqueUnits {
   const units = screenDialog('Sales/uniqueItemsForSale', scope, () => scope.closeUniqueItemsModal())
 
+  const takenUnits = (): UniqueUnit[] => [
+    ...scope.indexArrayOfCartItems,
+    ...(scope.sale.cart ?? []).filter(isUniqueLine),
+  ]
+
   return {
     indexArrayOfCartItems: [],
     get offeredUnits() {
-      const taken = [...scope.indexArrayOfCartItems, ...(scope.sale.cart ?? []).filter(isUniqueLine)]
+      const taken = takenUnits()
       const inStock = scope.itemBatchForSale?.uniqueDetails ?? []
       return taken.length
         ? inStock.filter((unit) => !taken.some((other) => isSameUnit(unit, other)))
@@ -54,6 +62,19 @@ export function uniqueUnits(scope: SaleScreen): UniqueUnits {
       const { itemForSale, itemBatchForSale } = scope
       scope.indexArrayOfCartItems = [...scope.indexArrayOfCartItems, unit]
       if (!(await scope.addThisItemForSale(itemForSale!, itemBatchForSale!, unit))) scope.releaseUnitOf(unit)
+    },
+    addUnitByNumber(number) {
+      const found = unitInStock(number)
+      if (!found) return false
+      const { item, batch, unit } = found
+      scope.addAndClearSearch()
+      if (takenUnits().some((taken) => isSameUnit(taken, unit)))
+        scope.showAlertPopup('Message', `Serial Number/IMEI ${number} already added to cart.`)
+      else {
+        Object.assign(scope, { itemForSale: item, itemBatchForSale: batch })
+        void scope.addUniqueItem(unit)
+      }
+      return true
     },
     closeUniqueItemsModal: () => void units.close(),
     showIMEINumberDetails,
