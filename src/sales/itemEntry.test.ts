@@ -1,7 +1,10 @@
-import { expect, it } from 'vitest'
+import { expect, it, vi } from 'vitest'
+import { amountText } from '@/frame/moneyText'
 import { itemDataSvc } from '@/items/itemDataSvc'
 import { newItemForm, type ItemForm } from '@/items/itemForm'
 import { newItemRequest } from '@/items/itemRequests'
+import { itemKitsDataSvc } from '@/items/kits/itemKitsDataSvc'
+import { goodsCategories, goodsTile } from '@/items/kits/soldKits'
 import { useTill } from '@/testing/till'
 
 const desk = useTill('retail')
@@ -38,4 +41,18 @@ it('sells the piece whose serial or IMEI number is scanned, once', async () => {
   await scan('fp-77a')
   expect(await desk.answer(true)).toBe('Serial Number/IMEI fp-77a already added to cart.')
   expect(desk.lines()).toEqual(['1 Phone'])
+})
+
+it('offers kits among the goods, and sells their items', async () => {
+  const { one, other, till } = desk
+  for (const item of [one, other, other]) itemKitsDataSvc.addthisItem2ItemKit(item)
+  await itemKitsDataSvc.saveItemKits({ itemkits_id: '', itemkitsname: 'Festive box', description: '' })
+  await vi.waitUntil(() => itemKitsDataSvc.getAllItemKits().length)
+  const category = goodsCategories.value.at(-1)!
+  expect(category).toMatchObject({ name: 'ItemKits', count: 1 })
+  till.showCategoryItems(category.id)
+  const [kit] = till.shownItems
+  expect(goodsTile(kit!).price).toContain(amountText(one.sellingPrice + 2 * other.sellingPrice))
+  await scan('festive')
+  expect(desk.lines()).toEqual([`1 ${one.name}`, `2 ${other.name}`])
 })

@@ -11,7 +11,8 @@ import { refuseScan } from '@/frame/scans'
 import { screenDialog } from '@/frame/screenDialog'
 import { itemDataSvc } from '@/items/itemDataSvc'
 import { requestItem, takeMadeItem } from '@/items/itemRequested'
-import type { ItemRecord } from '@/items/itemRecords'
+import { itemKitsDataSvc } from '@/items/kits/itemKitsDataSvc'
+import { isKit, kitCategoryId, kitsFor, kitWord, type Goods } from '@/items/kits/soldKits'
 import { rootState } from '@/state/rootState'
 import { labelledBatches, numberKey, readLabel } from './itemSearch'
 import type { SaleScreen } from './saleScreen'
@@ -30,16 +31,14 @@ export type ItemForSale = Pick<ItemInfo, 'name' | 'is_serialized' | 'imeiCount'>
 export interface ItemEntry {
   /** The item being added. */
   itemForSale?: ItemForSale
-  /** Of the last search: each list may hold the same item. */
-  itemsFoundByName: ItemRecord[]
-  itemsFoundByNum: ItemRecord[]
-  itemsFoundByItemCode: ItemRecord[]
+  /** All that the text of the last search can mean. */
+  foundGoods: Goods[]
   /** The cards show the categories, or else items: of one category, or all. */
   showCategories: boolean
   selected_cat?: number
   selected_catName: string
-  /** The items of the open category, or all, in which the search text occurs. */
-  readonly shownItems: readonly ItemRecord[]
+  /** The goods of the open category, or all, in which the search text occurs. */
+  readonly shownItems: readonly Goods[]
 
   /** Categories or items: the next sale begins with what was chosen here. */
   toggleView(): void
@@ -51,7 +50,12 @@ export interface ItemEntry {
   /** Puts what was scanned on the bill, from whichever of its screens. */
   takeScan(code: string): void
   searchIteminSalesItems(text: string): void
-  addItemFromSelectItemPopUp(item: ItemRecord): void
+  /**
+   * A tile was tapped, or the search left only this. The tiles stay as they are, the searched text included: a second tap
+   * on the same place sells the same again.
+   */
+  sellGoods(goods: Goods): void
+  addItemFromSelectItemPopUp(goods: Goods): void
   closeSelectItem(): void
   /** Nobody knows what was searched for. */
   newItemQuestion(text: string): string
@@ -82,6 +86,14 @@ const tillStates = ['app.sales', 'app.abstractSales', 'app.takeAway', 'app.takeO
 
 const isForSale = ({ ItemType }: { ItemType?: string }): boolean => ItemType !== 'Ingredient'
 
+/** All that a typed text can mean, each once. */
+function goodsFor(text: string): Goods[] {
+  const withCode = itemDataSvc.getItemByItemCode(text)
+  const byName = [...itemDataSvc.searchItems(text, 'name'), ...kitsFor(text)]
+  const byNumber = itemDataSvc.searchItems(numberKey(text), 'item_number')
+  return [...new Set([...byName, ...byNumber, ...(withCode ? [withCode] : [])])]
+}
+
 /** Fewer digits are rather a part of a name. */
 const isNumber = (text: string): boolean => /^\d{7,}$/.test(text)
 
@@ -107,12 +119,14 @@ export function itemEntry(scope: SaleScreen): ItemEntry & Pick<SaleScreen, 'rese
     { flush: 'sync' },
   )
 
-  const shownItems = computed(() => {
-    const found = itemDataSvc.searchItems(searchedText.value)
+  const shownItems = computed((): Goods[] => {
     const { selected_cat } = scope
+    const kits = kitsFor(searchedText.value)
+    if (selected_cat === kitCategoryId) return kits
+    const found = itemDataSvc.searchItems(searchedText.value)
     if (selected_cat !== undefined)
       return found.filter((item) => item.categoryId === selected_cat && isForSale(item))
-    return rootState.restaurant ? found.filter(isForSale) : found
+    return [...kits, ...(rootState.restaurant ? found.filter(isForSale) : found)]
   })
 
   /** True when the text names an item, and perhaps one of its batches. */
@@ -179,9 +193,7 @@ export function itemEntry(scope: SaleScreen): ItemEntry & Pick<SaleScreen, 'rese
   return {
     resetFocusToSearch,
 
-    itemsFoundByName: [],
-    itemsFoundByNum: [],
-    itemsFoundByItemCode: [],
+    foundGoods: [],
     showCategories: beginsWithCategories,
     selected_cat: undefined,
     selected_catName: '',
@@ -205,7 +217,8 @@ export function itemEntry(scope: SaleScreen): ItemEntry & Pick<SaleScreen, 'rese
     showCategoryItems(categoryId) {
       scope.showCategories = false
       scope.selected_cat = categoryId
-      scope.selected_catName = itemDataSvc.getCategoryById(categoryId)?.name ?? ''
+      scope.selected_catName =
+        categoryId === kitCategoryId ? `${kitWord()}s` : (itemDataSvc.getCategoryById(categoryId)?.name ?? '')
     },
 
     addThisItem2Cart: (text) => scope.searchIteminSalesItems(text),
@@ -220,26 +233,23 @@ export function itemEntry(scope: SaleScreen): ItemEntry & Pick<SaleScreen, 'rese
       if (!text) return
       if (searchByBarcode(text)) return scope.addAndClearSearch()
       if (scope.addUnitByNumber(text)) return
-      scope.itemsFoundByName = itemDataSvc.searchItems(text, 'name')
-      scope.itemsFoundByNum = itemDataSvc.searchItems(numberKey(text), 'item_number')
-      const withCode = itemDataSvc.getItemByItemCode(text)
-      scope.itemsFoundByItemCode = withCode ? [withCode] : []
-
-      const [item, another] = [
-        ...scope.itemsFoundByName,
-        ...scope.itemsFoundByNum,
-        ...scope.itemsFoundByItemCode,
-      ]
-      // On the phone the cards show the items that were found.
+      scope.foundGoods = goodsFor(text)
+      const [goods, another] = scope.foundGoods
+      // On the phone the cards show what was found.
       if (another) return void (isOnPhone() || selectItem.open())
       scope.addAndClearSearch()
-      if (item) scope.addItem2CartExpiryCheck(item)
+      if (goods) scope.sellGoods(goods)
       else if (isLoading()) searchWhenLoaded(text)
       else void askForNewItem(text)
     },
 
-    addItemFromSelectItemPopUp(item) {
-      scope.addItem2CartExpiryCheck(item)
+    sellGoods(goods) {
+      if (isKit(goods)) scope.addItemKit2Cart(goods.item_kit_id)
+      else scope.addItem2CartExpiryCheck(goods)
+    },
+    addItemFromSelectItemPopUp(goods) {
+      scope.cleanSearchBox()
+      scope.sellGoods(goods)
       void selectItem.close()
     },
     closeSelectItem: () => void selectItem.close(),
@@ -255,10 +265,16 @@ export function itemEntry(scope: SaleScreen): ItemEntry & Pick<SaleScreen, 'rese
 
     addItem2Cart(item, stockKey, uniqueDetails) {
       if (item.isPrescriptionMandatory) scope.checkIsPrescriptionAdded()
-      scope.addAndClearSearch()
+      scope.resetFocusToSearch?.()
       return add({ item: item.item_id, stockKey, uniqueDetails }, item.name)
     },
-    addItemKit2Cart: (kitNumber) => void add({ item: `KIT ${kitNumber}` }),
+    addItemKit2Cart(kitNumber) {
+      scope.resetFocusToSearch?.()
+      void add(
+        { item: `KIT ${kitNumber}` },
+        itemKitsDataSvc.getItemKitsCollectionItemByKitId(`itemkit_${kitNumber}`)?.name,
+      )
+    },
 
     async QtyAlertPopup(warning, index, line) {
       const keeps = await showPopup('Warning', warning, popupButtons.cancelOrOk)

@@ -4,6 +4,7 @@ import { salesServerApis } from '@/api/salesServerApis'
 import { router } from '@/frame/navigation'
 import { openPopups } from '@/frame/popups'
 import { itemDataSvc, startItemDataSvc } from '@/items/itemDataSvc'
+import { startItemKitsDataSvc } from '@/items/kits/itemKitsDataSvc'
 import type { ItemRecord } from '@/items/itemRecords'
 import { startCustomerDataSvc } from '@/people/customerDataSvc'
 import { startAppSettingDataSvc } from '@/settings/AppSettingDataSvc'
@@ -20,6 +21,7 @@ export function useTill(appType?: AppType) {
     startSettingsDataSvc()
     startAppSettingDataSvc()
     startItemDataSvc()
+    startItemKitsDataSvc()
     startCustomerDataSvc()
   }, appType)
 

@@ -6,6 +6,7 @@ import { screenDialog } from '@/frame/screenDialog'
 import { rootState, type RootState } from '@/state/rootState'
 import { install } from '@/state/scope'
 import { itemKitsDataSvc, type KitForm } from './itemKitsDataSvc'
+import { kitWord } from './soldKits'
 
 declare module '@/state/rootState' {
   interface RootState {
@@ -24,7 +25,7 @@ export function ItemkitsCntrlr(screen: RootState) {
   const scope = install(toolkit, {
     search: '',
     /** Restaurants call them so. */
-    kitWord: rootState.appType === 'restaurant' ? 'Combo' : 'ItemKit',
+    kitWord: kitWord(),
     /** What the shop said to the last change. */
     itemKitSaveResultMsg: '',
     CustDelMsg: '',
