@@ -1,4 +1,3 @@
-import dayjs from 'dayjs'
 import { salesServerApis } from '@/api/salesServerApis'
 import type { Batch } from '@/documents/item'
 import type { CartLine } from '@/documents/openSale'
@@ -9,6 +8,7 @@ import { screenDialog } from '@/frame/screenDialog'
 import { itemDataSvc } from '@/items/itemDataSvc'
 import { hasUniqueNumbers } from '@/items/units/uniqueUnits'
 import { rootState } from '@/state/rootState'
+import { isExpired } from './batchOrder'
 import type { ItemForSale } from './itemEntry'
 import type { SaleScreen } from './saleScreen'
 
@@ -45,9 +45,6 @@ export interface StockLineMembers {
 const askExpired = 'This Item is Expired. Do you still want to sell this product?'
 const refuseExpired =
   'Please enable Allow Expired Stock Sale under setting tab of "Item Management" for selling expired item'
-
-/** What expires today may be sold until tonight. */
-const isExpired = ({ expiry }: Batch): boolean => !!expiry && dayjs(expiry).isBefore(dayjs(), 'day')
 
 export function stockLine(scope: SaleScreen): StockLineMembers {
   const batchList = screenDialog('Sales/itemBatches', scope, () => scope.CloseBatchesModal())

@@ -1,0 +1,20 @@
+import dayjs from 'dayjs'
+import type { Batch } from '@/documents/item'
+
+/** What expires today may be sold until tonight. */
+export const isExpired = ({ expiry }: Pick<Batch, 'expiry'>): boolean =>
+  !!expiry && dayjs(expiry).isBefore(dayjs(), 'day')
+
+type SoldBatch = Pick<Batch, 'expiry' | 'quantity'>
+
+const rankOf = (batch: SoldBatch): number => {
+  if (batch.quantity <= 0) return 2
+  return isExpired(batch) ? 1 : 0
+}
+const timeOf = ({ expiry }: SoldBatch): number => (expiry ? Date.parse(expiry) : Infinity)
+
+/** As they are to be sold: what expires first goes first, then what has expired, and what is empty last. */
+export const inSellingOrder = <B extends SoldBatch>(batches: readonly B[]): B[] =>
+  batches.toSorted(
+    (a, b) => rankOf(a) - rankOf(b) || (timeOf(a) < timeOf(b) ? -1 : Number(timeOf(a) > timeOf(b))),
+  )
