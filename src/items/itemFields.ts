@@ -48,6 +48,8 @@ export interface FieldRule {
   input: FieldInput
   /** The goods that have it. */
   of: Kinds
+  /** Those whose details show it besides. */
+  shownOf?: Kinds
   required?: Kinds
   /** What an empty choice is called. */
   none?: string
@@ -126,7 +128,7 @@ export const itemFields = {
     label: 'Selling Unit',
     input: 'units',
     of: boughtAndSold,
-    later: { of: without(boughtAndSold, 'pharmacy'), required: boughtAndSold },
+    later: { of: without(boughtAndSold, 'pharmacy'), shownOf: ['pharmacy'], required: boughtAndSold },
     isShown: hasPackage,
   },
   conversionFactor: {
@@ -245,13 +247,23 @@ const order: FieldGroup[] = [
   { heading: 'STOCK DETAILS', fields: ['hasBatchNumber', 'batchId', 'quantity', 'discountId', 'expiry'] },
 ]
 
-/** The fields that are asked about these goods, in their order, without empty groups. */
-export function fieldGroupsOf(form: ItemForm, kind: GoodsKind): FieldGroup[] {
-  const isShown = (name: FieldName) => {
-    const { of, isShown } = ruleOf(name, form)
-    return of.includes(kind) && (!isShown || isShown(form))
-  }
-  return order
+const groupsWith = (isShown: (name: FieldName) => boolean): FieldGroup[] =>
+  order
     .map((group) => ({ ...group, fields: group.fields.filter(isShown) }))
     .filter(({ fields }) => fields.length)
+
+/** The fields that are asked about these goods, in their order, without empty groups. */
+export const fieldGroupsOf = (form: ItemForm, kind: GoodsKind): FieldGroup[] =>
+  groupsWith((name) => {
+    const { of, isShown } = ruleOf(name, form)
+    return of.includes(kind) && (!isShown || isShown(form))
+  })
+
+/** What the details tell of an item: its units always, also of one that is bought and sold by the piece. */
+export function detailGroupsOf(item: ItemForm, kind: GoodsKind): FieldGroup[] {
+  const shown = { ...item, hasMeasurementUnit: true }
+  return groupsWith((name) => {
+    const { of, shownOf = [], isShown } = ruleOf(name, item)
+    return [...of, ...shownOf].includes(kind) && (!isShown || isShown(shown))
+  })
 }

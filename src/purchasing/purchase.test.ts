@@ -8,6 +8,7 @@ import { openPopups } from '@/frame/popups'
 import { itemDataSvc, startItemDataSvc } from '@/items/itemDataSvc'
 import type { ItemRecord } from '@/items/itemRecords'
 import { startSupplierDataSvc, supplierDataSvc } from '@/people/supplierDataSvc'
+import { purchaseReceipt } from '@/receipts/purchaseReceipts'
 import { startAppSettingDataSvc } from '@/settings/AppSettingDataSvc'
 import { startSettingsDataSvc } from '@/settings/settingsDataSvc'
 import { rootState } from '@/state/rootState'
@@ -210,6 +211,13 @@ it('takes a discount off the whole purchase exactly as its amount was typed', as
   await answered()
   expect(buying.purchase.total).toBeCloseTo((before * 2) / 3, 1)
   expect(buying.globalDiscountParamTemp.percent).toBe(33.33)
+  const { lines: goods, sums } = purchaseReceipt(buying)
+  const amountOf = (text = '') => Number(text.replace(/[^\d.-]/g, ''))
+  const sumOf = (texts: (string | undefined)[]) => texts.reduce((sum, text) => sum + amountOf(text), 0)
+  const rows = sums.filter(({ label }) => ['Discount:', 'Round off'].includes(label))
+  const listed = sumOf(goods.map(({ figures }) => figures.at(-1))) + sumOf(rows.map(({ value }) => value))
+  expect(rows).not.toEqual([])
+  expect(listed).toBeCloseTo(buying.purchase.total!, 2)
 
   for (const [percent, isInvalid] of [
     [99.99, false],

@@ -1,5 +1,6 @@
 import type { PurchaseCartLine, PurchaseState } from '@/documents/openPurchase'
 import { figureText } from '@/frame/moneyText'
+import { roundOff } from '@/frame/roundOff'
 import type { RootState } from '@/state/rootState'
 import {
   receiptMoney,
@@ -38,6 +39,17 @@ const commonParts = (host: PurchaseReceiptHost) => {
   return { purchase, common: { ...shopHead(), time: purchase.transaction_time, GSTIN, facts } }
 }
 
+/** What the bill's total differs by from the sum of its lines, which stand there without the discount on the whole. */
+function discountRows({ cart = [], totalNoGlobalDiscount = 0, total = 0 }: Purchase): ReceiptSum[] {
+  const discounted = cart.reduce((sum, line) => sum + line.total, 0)
+  const discount = roundOff(totalNoGlobalDiscount - discounted, 'none')
+  const rest = roundOff(total - discounted, 'none')
+  return [
+    [discount, 'Discount:', receiptMoney(-discount)],
+    [rest, 'Round off', receiptMoney(rest)],
+  ]
+}
+
 /** What was bought, with taxes and payments. */
 export function purchaseReceipt(host: PurchaseReceiptHost): ReceiptContent {
   const { purchase, common } = commonParts(host)
@@ -53,6 +65,7 @@ export function purchaseReceipt(host: PurchaseReceiptHost): ReceiptContent {
     ]),
     sums: sumRows([
       ...Object.entries(taxes).map(([name, tax]): ReceiptSum => [true, name, receiptMoney(tax)]),
+      ...discountRows(purchase),
       [true, 'Total:', receiptMoney(total), 'total'],
       // What has been paid is taken off the total.
       ...payments.map(({ payment_type, payment_amount }): ReceiptSum => [

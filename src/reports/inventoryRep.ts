@@ -4,6 +4,7 @@ import { withoutNoise } from '@/frame/roundOff'
 import { itemDataSvc } from '@/items/itemDataSvc'
 import type { ItemRecord } from '@/items/itemRecords'
 import type { ShowDone } from './summaryReports'
+import { batchText } from './stockLists'
 
 interface Quantities {
   /** In stock now. */
@@ -114,7 +115,7 @@ export const inventoryRep = {
     for await (const { item, inventory } of inventoriesOf(stockedItems(), showDone)) {
       const batches = itemDataSvc.getBatchesByItemId(item.item_id)?.batches ?? []
       for (const [stockKey, { quantity }] of Object.entries(inventory.stock ?? {})) {
-        const batchId = batches.find((batch) => batch.stockKey === stockKey)?.batchId || 'N/A'
+        const batchId = batchText(batches.find((batch) => batch.stockKey === stockKey)?.batchId)
         const soldQuantity = soldOf(inventory, stockKey)
         const totalQuantity = withoutNoise(quantity + soldQuantity)
         const reorderLevel = inventory.info?.reorderLevel

@@ -1,9 +1,13 @@
 import dayjs from 'dayjs'
 import type { Batch } from '@/documents/item'
+import { noBatch } from '@/documents/stock'
 import { itemDataSvc } from '@/items/itemDataSvc'
 import type { ItemRecord } from '@/items/itemRecords'
 
 const known = <Value>(value: Value): Value | 'N/A' => value || 'N/A'
+
+/** Stock without a batch number stands under a name of its own, which says nothing to people. */
+export const batchText = (batchId?: string): string => (batchId === noBatch ? 'N/A' : known(batchId ?? ''))
 
 const dayText = (expiry: Batch['expiry']) => (expiry ? dayjs(expiry).format('DD-MM-YYYY') : '')
 
@@ -23,7 +27,7 @@ export const stockInventory = {
         item_number: known(item?.item_number),
         item_name: item?.name,
         stockKey: known(batch.stockKey),
-        batch_id: known(batch.batchId),
+        batch_id: batchText(batch.batchId),
         quantity: batch.quantity,
         reorderLevel: known(item?.reorderLevel),
         description: known(item?.description),
@@ -44,7 +48,7 @@ export const stockExpiryRep = {
       .map(({ item, batch }) => ({
         item_name: known(item?.name),
         stockKey: known(batch.stockKey),
-        batch_id: known(batch.batchId),
+        batch_id: batchText(batch.batchId),
         quantity: batch.quantity,
         expiry_date: dayText(batch.expiry),
       }))

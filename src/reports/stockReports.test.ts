@@ -1,4 +1,5 @@
 import { beforeAll, describe, expect, it, vi } from 'vitest'
+import { noBatch } from '@/documents/stock'
 import { kassaroPouchSvc } from '@/connection/kassaroPouchSvc'
 import { startItemDataSvc } from '@/items/itemDataSvc'
 import { openLocalDatabases } from '@/testing/localDatabases'
@@ -37,7 +38,7 @@ const stored = [
   item(
     9,
     { reorderLevel: 3, item_number: '8901' },
-    { a: batch('a', 'B1', '2026-05-10T23:30:00'), b: batch('b', '', '2026-05-01T00:10:00') },
+    { a: batch('a', 'B1', '2026-05-10T23:30:00'), b: batch('b', noBatch, '2026-05-01T00:10:00') },
   ),
   inventory(
     9,

@@ -124,8 +124,9 @@ function createLabelList(screen: ItemScreen, ticked: Set<string>) {
     get checked() {
       return checked.value
     },
-    mappedToggelValue(isChecked: boolean): void {
-      for (const entry of entries) entry.isChecked = isChecked
+    /** All, or those that the search shows. */
+    mappedToggelValue(isChecked: boolean, shown: readonly ListedLabel[] = entries): void {
+      for (const entry of shown) entry.isChecked = isChecked
     },
     close(): void {
       ticked.clear()
