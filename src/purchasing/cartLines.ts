@@ -1,3 +1,4 @@
+import dayjs from 'dayjs'
 import { inBackground } from '@/api/inBackground'
 import { receivingsServerApis, type EditedPurchaseLine } from '@/api/receivingsServerApis'
 import type { PurchaseCartLine, PurchaseState } from '@/documents/openPurchase'
@@ -34,6 +35,13 @@ export interface PurchaseCartLines {
   confirmDeletePurchaseItem(lineNumber: number): Promise<void>
   DeleteItemFromCart(lineNumber: number): void
 }
+
+/** A missing date becomes today in the batch form, and hardly anybody buys what expires tonight. */
+export const expiresAtOnce = ({
+  hasExpiryDate,
+  expiry,
+}: Pick<EditedPurchaseLine, 'hasExpiryDate' | 'expiry'>): boolean =>
+  !!hasExpiryDate && !!expiry && !dayjs(expiry).isAfter(dayjs(), 'day')
 
 const deleteQuestion = markup`Are you sure you want to delete this Item? <br> This Can't be Undone`
 
