@@ -1,10 +1,15 @@
 import { expect, it } from 'vitest'
+import { defaultSettings } from '@/documents/defaultSettings'
+import { rootState } from '@/state/rootState'
 import {
   getEndOfDayDateFormat,
   getFormattedDateForQuery,
   getFormattedDateForReportDisplay,
+  getFormattedDateTimeForReportDisplay,
+  getFormattedDayForReportDisplay,
   getStartOfDayDateFormat,
 } from './shopDates'
+import { calendarText, calendarValue } from './widgets/calendarText'
 
 const afternoon = new Date(2026, 4, 14, 15, 0)
 const start = new Date(2026, 4, 14).getTime()
@@ -26,4 +31,22 @@ it('sets no bound for what is no date, or takes today where that is asked for', 
     expect(getFormattedDateForReportDisplay(value)).toBe('')
   }
   expect(getFormattedDateForQuery('', -1, true)).toBe(new Date().setHours(0, 0, 0, 0))
+})
+
+it('keeps to the clock of the shop, whatever the zone of the device', () => {
+  const settings = defaultSettings()
+  settings.dateTime.timezone = 'Pacific/Kiritimati'
+  rootState.mergedConfigurationsData = settings
+  // 14 hours ahead of Greenwich.
+  const evening = Date.UTC(2026, 4, 14, 10, 30)
+  expect(getFormattedDateTimeForReportDisplay(evening)).toMatch(/15.*00:30/)
+  expect(getFormattedDayForReportDisplay(evening)).toMatch(/15/)
+  const day = new Date(2026, 4, 15)
+  const [from, to] = [Date.UTC(2026, 4, 14, 10), Date.UTC(2026, 4, 15, 10) - 1]
+  expect([getStartOfDayDateFormat(day), getEndOfDayDateFormat(day)]).toEqual([from, to])
+  const entered = calendarText(evening, 'datetime-local')
+  expect(calendarValue(entered, 'datetime-local')?.getTime()).toBe(evening)
+
+  settings.dateTime.timezone = 'Atlantis'
+  expect(getStartOfDayDateFormat(day)).toBe(day.getTime())
 })

@@ -2,6 +2,7 @@ import dayjs, { type Dayjs } from 'dayjs'
 import timezone from 'dayjs/plugin/timezone'
 import utc from 'dayjs/plugin/utc'
 import { rootState } from '@/state/rootState'
+import { asInShop, momentInShop } from './shopZone'
 
 dayjs.extend(utc)
 dayjs.extend(timezone)
@@ -27,28 +28,38 @@ const patterns = () => {
   return { dateformat, timeformat }
 }
 
-/** In the shop's date format; "" where there is no date. */
+/** Such as the time of a sale: on the shop's clock, whatever the zone of this device. */
+const onShopClock = (value: DateValue): DateValue => {
+  const moment = isMissing(value) ? undefined : momentOf(value)
+  return moment && asInShop(moment.valueOf())
+}
+
+/** A day without a time, such as an expiry date, in the shop's date format; "" where there is no date. */
 export const getFormattedDateForReportDisplay = (value: DateValue): string =>
   textOf(value, patterns().dateformat)
 
+/** The shop's day at a moment. */
+export const getFormattedDayForReportDisplay = (value: DateValue): string =>
+  textOf(onShopClock(value), patterns().dateformat)
+
 export const getFormattedDateTimeForReportDisplay = (value: DateValue): string => {
   const { dateformat, timeformat } = patterns()
-  return textOf(value, `${dateformat} ${timeformat}`)
+  return textOf(onShopClock(value), `${dateformat} ${timeformat}`)
 }
 
 const edges = {
-  [-1]: (moment: Dayjs) => moment.startOf('day'),
+  [-1]: (day: Dayjs) => momentInShop(day.startOf('day').toDate()),
   0: (moment: Dayjs) => moment,
-  1: (moment: Dayjs) => moment.endOf('day'),
+  1: (day: Dayjs) => momentInShop(day.endOf('day').toDate()),
 }
 
-/** Milliseconds of the moment itself (0), or of the start (-1) or end (1) of its local day; "" where there is no date. */
+/** Milliseconds of the moment itself (0), or of the start (-1) or end (1) of that day in the shop; "" where there is no date. */
 export function getFormattedDateForQuery(
   value: DateValue,
   startEnd: -1 | 0 | 1,
   bDefaultToday = false,
 ): number | '' {
-  const date = bDefaultToday && !value ? new Date() : value
+  const date = bDefaultToday && !value ? asInShop(Date.now()) : value
   const moment = isMissing(date) ? undefined : momentOf(date)
   return moment ? edges[startEnd](moment).valueOf() : ''
 }

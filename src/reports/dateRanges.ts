@@ -1,4 +1,5 @@
 import dayjs, { type Dayjs } from 'dayjs'
+import { asInShop } from '@/frame/shopZone'
 
 /** A period with a name: its first and last moment as texts, joined by "/". */
 export interface DateRange {
@@ -6,8 +7,10 @@ export interface DateRange {
   label: string
 }
 
+const shopNow = () => dayjs(asInShop(Date.now()))
+
 /** The first and the last day of each period, by its name. */
-export function namedPeriods(now = dayjs()): Record<string, [Dayjs, Dayjs]> {
+export function namedPeriods(now = shopNow()): Record<string, [Dayjs, Dayjs]> {
   const today = now.startOf('day')
   const month = today.startOf('month')
   const year = today.startOf('year')
@@ -30,8 +33,8 @@ export function namedPeriods(now = dayjs()): Record<string, [Dayjs, Dayjs]> {
   }
 }
 
-/** In the device's time. Of two names for the same days the later one stands, in the place of the earlier one. */
-export function dateRanges(now = dayjs()): DateRange[] {
+/** Of two names for the same days the later one stands, in the place of the earlier one. */
+export function dateRanges(now = shopNow()): DateRange[] {
   const labels = new Map<string, string>()
   for (const [label, [start, end]] of Object.entries(namedPeriods(now))) {
     labels.set([start, end.endOf('day')].map((moment) => moment.format()).join('/'), label)

@@ -1,5 +1,5 @@
 import type { Payment } from '@/documents/trade'
-import { getFormattedDateForReportDisplay } from '@/frame/shopDates'
+import { getFormattedDayForReportDisplay } from '@/frame/shopDates'
 import { computeUtils, type RateTable } from '@/sales/computeUtils'
 import { rootState } from '@/state/rootState'
 import { customerNames, employeeLabel, personName, supplierNames } from './names'
@@ -132,7 +132,7 @@ async function detailedReport<Document extends Traded>(
       const row: TransactionRow = {
         _id: doc._id,
         number: traded.number,
-        date: getFormattedDateForReportDisplay(traded.time),
+        date: getFormattedDayForReportDisplay(traded.time),
         employee: employeeLabel(header.employee_id, ' '),
         gstin: header.GSTIN || '',
         ...figures,

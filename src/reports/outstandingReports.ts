@@ -2,7 +2,8 @@ import dayjs from 'dayjs'
 import type { Person } from '@/documents/person'
 import { purchaseOnCredit, saleOnCredit, type Payment } from '@/documents/trade'
 import { moneyText } from '@/frame/moneyText'
-import { getFormattedDateForReportDisplay } from '@/frame/shopDates'
+import { asInShop } from '@/frame/shopZone'
+import { getFormattedDayForReportDisplay } from '@/frame/shopDates'
 import { AppSettingDataSvc } from '@/settings/AppSettingDataSvc'
 import { purchaseId, saleId } from './detailedReports'
 import { customerNames, supplierNames } from './names'
@@ -60,7 +61,7 @@ function rowOf(
 ): OutstandingRow {
   const { doc, time, isReturn } = traded
   const header = headerOf(traded)
-  const date = getFormattedDateForReportDisplay(time)
+  const date = getFormattedDayForReportDisplay(time)
   const total = rounded(Number(header.total), header.round_off_method)
   const taxes = amountsOf(header.taxes)
   const payments = doc.payments ?? []
@@ -69,7 +70,7 @@ function rowOf(
     .filter(({ payment_type }) => payment_type !== fields.credit)
     .reduce((sum, { payment_amount }) => sum + Number(payment_amount), 0)
   const last = payments.at(-1)
-  const paidOn = traded.isPurchase ? dayjs(time).format('YYYY-MM-DD') : date
+  const paidOn = traded.isPurchase ? dayjs(asInShop(time ?? Date.now())).format('YYYY-MM-DD') : date
   const name = traded.isPurchase
     ? traded.header.supplier
     : traded.header.customer || traded.header.wcInfo?.name

@@ -1,5 +1,6 @@
 import dayjs from 'dayjs'
 import type { Employee } from '@/documents/person'
+import { asInShop } from '@/frame/shopZone'
 import type { ReportParams } from './tradeQueries'
 
 /** What a report can be asked for, besides its period. */
@@ -28,8 +29,8 @@ export interface ReportForm {
 
 export const newReportForm = (): ReportForm => ({
   rangeFormat: true,
-  start_date: new Date(),
-  end_date: new Date(),
+  start_date: asInShop(Date.now()),
+  end_date: asInShop(Date.now()),
   sale_type: 'all',
   rec_type: 'all',
   excel: '0',

@@ -1,5 +1,5 @@
 import { moneyText } from '@/frame/moneyText'
-import { getFormattedDateForReportDisplay, type DateValue } from '@/frame/shopDates'
+import { getFormattedDayForReportDisplay, type DateValue } from '@/frame/shopDates'
 import { fullName } from '@/documents/person'
 import { withoutNoise } from '@/frame/roundOff'
 import { employeeDataSvc } from '@/people/employeeDataSvc'
@@ -50,7 +50,7 @@ export const salesHistory = {
           figures.reduce((sum, line) => sum + line[field], 0)
         rows.push({
           sale_id: `${isReturn ? 'POSR' : 'POS'} ${number}`,
-          sale_date: getFormattedDateForReportDisplay(time),
+          sale_date: getFormattedDayForReportDisplay(time),
           customer: fullName(customerOf(header.customer_id) ?? {}),
           employee: fullName(employeeDataSvc.getEmployeeDetailsByName(header.employee_id)),
           comment: header.comment || '',

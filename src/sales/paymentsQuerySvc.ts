@@ -19,6 +19,7 @@ import {
   getStartOfDayDateFormat,
   type DateValue,
 } from '@/frame/shopDates'
+import { asInShop } from '@/frame/shopZone'
 import { loggerSvc } from '@/logging/loggerSvc'
 import { customerDataSvc } from '@/people/customerDataSvc'
 import { supplierDataSvc } from '@/people/supplierDataSvc'
@@ -185,7 +186,7 @@ function creditOf<Bill extends Sale | Purchase>(side: Side<Bill>, personId: stri
     return { ...bill, [side.header]: { ...header, [side.time]: timeText, pending_amount: money(open) } }
   })
   const last = headerOf(bills.at(-1)!, side)[side.time] as number
-  dueDate.date = dayjs(last).add(dueDate.periodValue, 'day').format('MMMM D, YYYY h:mm A')
+  dueDate.date = dayjs(asInShop(last)).add(dueDate.periodValue, 'day').format('MMMM D, YYYY h:mm A')
   return {
     [side.who]: debtor,
     total: money(sums.total),
