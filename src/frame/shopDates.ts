@@ -30,8 +30,8 @@ const patterns = () => {
 
 /** Such as the time of a sale: on the shop's clock, whatever the zone of this device. */
 const onShopClock = (value: DateValue): DateValue => {
-  const moment = isMissing(value) ? undefined : momentOf(value)
-  return moment && asInShop(moment.valueOf())
+  const time = typeof value === 'number' ? value : isMissing(value) ? undefined : momentOf(value)?.valueOf()
+  return time === undefined ? undefined : asInShop(time)
 }
 
 /** A day without a time, such as an expiry date, in the shop's date format; "" where there is no date. */

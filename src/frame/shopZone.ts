@@ -3,51 +3,47 @@ import { rootState } from '@/state/rootState'
 const minute = 60_000
 const hour = 60 * minute
 
-const clocks = new Map<string, Intl.DateTimeFormat | undefined>()
-
-/** Undefined for a zone that this device does not know. */
-function clockOf(timeZone: string): Intl.DateTimeFormat | undefined {
-  if (!clocks.has(timeZone)) {
-    const parts = {
-      year: 'numeric',
-      month: 'numeric',
-      day: 'numeric',
-      hour: 'numeric',
-      minute: 'numeric',
-    } as const
-    try {
-      clocks.set(timeZone, new Intl.DateTimeFormat('en', { timeZone, hourCycle: 'h23', ...parts }))
-    } catch {
-      clocks.set(timeZone, undefined)
+/** How far the clocks of a zone are ahead of Greenwich; kept for each hour, because reports ask for thousands of bills. */
+function offsetsOf(timeZone: string): (time: number) => number {
+  const fields = { year: 'numeric', month: 'numeric', day: 'numeric', hour: 'numeric', minute: 'numeric' }
+  const clock = new Intl.DateTimeFormat('en', { timeZone, hourCycle: 'h23', ...fields } as object)
+  const known = new Map<number, number>()
+  return (time) => {
+    const start = Math.floor(time / hour) * hour
+    let offset = known.get(start)
+    if (offset === undefined) {
+      const parts = clock.formatToParts(start).map(({ type, value }) => [type, Number(value)])
+      const { year, month, day, hour, minute } = Object.fromEntries(parts) as Record<string, number>
+      offset = Date.UTC(year!, month! - 1, day, hour, minute) - start
+      known.set(start, offset)
     }
+    return offset
   }
-  return clocks.get(timeZone)
 }
 
-/** By zone and hour: reports ask for the times of many thousand bills. */
-const offsets = new Map<string, number>()
+type Offsets = ReturnType<typeof offsetsOf>
+const zones = new Map<string, Offsets>()
 
-function offsetOf(zone: string, time: number): number | undefined {
-  const clock = clockOf(zone)
-  if (!clock) return undefined
-  const start = Math.floor(time / hour) * hour
-  const key = `${zone} ${start}`
-  let offset = offsets.get(key)
-  if (offset === undefined) {
-    const shown = Object.fromEntries(
-      clock.formatToParts(start).map(({ type, value }) => [type, Number(value)]),
-    )
-    offset = Date.UTC(shown.year!, shown.month! - 1, shown.day, shown.hour, shown.minute) - start
-    offsets.set(key, offset)
+/** A zone that this device does not know counts as its own. */
+const ownOffset: Offsets = (time) => -new Date(time).getTimezoneOffset() * minute
+
+function offsetsIn(zone: string): Offsets {
+  let offsets = zones.get(zone)
+  if (!offsets) {
+    try {
+      offsets = offsetsOf(zone)
+    } catch {
+      offsets = ownOffset
+    }
+    zones.set(zone, offsets)
   }
-  return offset
+  return offsets
 }
 
 /** How far the shop's clock is ahead of this device's, which may stand in another zone. */
 function lead(time: number): number {
   const zone = rootState.mergedConfigurationsData?.dateTime?.timezone
-  const offset = zone && Number.isFinite(time) ? offsetOf(zone, time) : undefined
-  return offset === undefined ? 0 : offset + new Date(time).getTimezoneOffset() * minute
+  return zone && Number.isFinite(time) ? offsetsIn(zone)(time) - ownOffset(time) : 0
 }
 
 /** A date whose local day and hour on this device are those of the shop at that moment. */
