@@ -34,12 +34,9 @@ export function installOrderBills<S extends RootState & CommonToolkit>(
   const open = (sale_id: SaleId): Promise<boolean> =>
     salesDataSvc.inTurn(async () => {
       try {
-        const { data: salesData } = await load({ sale_id })
-        if (!salesData) return false
-        const totalItems = salesData.cart.reduce((sum, { quantity }) => sum + quantity, 0)
-        const mirror = { salesData, noOfItemsInCart: salesData.cart.length, totalItems }
-        Object.assign(salesDataSvc.getAllSaleData(), mirror)
-        return true
+        const { data: sale } = await load({ sale_id })
+        if (sale) salesDataSvc.openWith(sale)
+        return !!sale
       } catch (error) {
         screen.handleError(error)
         return false

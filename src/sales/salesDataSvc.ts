@@ -108,6 +108,16 @@ export const salesDataSvc = {
   getitemEditStructStruct: () => holders.itemEditStruct,
   custTempInfoObj,
 
+  /** Another screen made this the open sale: the till opens with it, and with nothing that was typed for the last one. */
+  openWith(salesData: SaleState): void {
+    const { cart } = salesData
+    const totalItems = cart.reduce((sum, { quantity }) => sum + quantity, 0)
+    Object.assign(holders.serverSalesDataClone, { salesData, noOfItemsInCart: cart.length, totalItems })
+    custTempInfoObj.resetCusttempInfo()
+    delete rootState.sales_address
+    delete rootState.tempPres
+  },
+
   saveEditSales(sale: EditedSale) {
     const sale_date = sale.sale_time === null ? '' : sale.sale_time
     return salesServerApis.saveEditSalesApi(Object.assign(sale, { sale_date, submit: 'Submit' }))

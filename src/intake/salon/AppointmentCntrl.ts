@@ -53,10 +53,7 @@ export function AppointmentCntrl(screen: RootState) {
     if (rootState.sale_id) return host.showAlertPopup('Appointment', editFirst)
     const sale = await salesDataSvc.inTurn(request)
     if (typeof sale === 'string') throw sale
-    // The till opens with this sale, not with what it showed last.
-    salesDataSvc.getAllSaleData().salesData = sale
-    salesDataSvc.custTempInfoObj.resetCusttempInfo()
-    delete rootState.sales_address
+    salesDataSvc.openWith(sale)
     if (bookedDay) beginBooking(bookedDay, id)
     void view.close()
     // What is changed is in the bill already.
