@@ -127,11 +127,15 @@ async function openShop(options: ShopOptions, restart: () => void) {
   return { shop, close }
 }
 
+/** Browsers refuse to ask this one. */
+const refusedPort = 3659
+
 async function openWebPort(server: Server, host: string, port: number): Promise<number> {
   if (port) return listen(server, host, port).catch((error) => fail(error, host, port))
   // Only a success on a port from 3000 to 3999 tells a client that its shop is there.
   for (;;) {
-    const free = await listen(server, host, 3100 + Math.floor(Math.random() * 900)).catch(() => 0)
+    const tried = 3100 + Math.floor(Math.random() * 900)
+    const free = tried !== refusedPort && (await listen(server, host, tried).catch(() => 0))
     if (free) return free
   }
 }
