@@ -4,6 +4,7 @@ import { join } from 'node:path'
 import type { AppType, ShopKind } from './appTypes'
 import { StartFailure } from './failures'
 import { startingShop } from './seed'
+import type { PasswordChecks } from './passwordChecks'
 import type { Sessions } from './sessions'
 import { readSettings, saveSettings, settingsId } from './settings'
 import { Storage, type ShopData } from './storage'
@@ -16,6 +17,7 @@ export interface Shop extends ShopData {
   port: number
   databasePort: number
   sessions: Sessions
+  passwordChecks: PasswordChecks
   /** How every request runs: one after the other, and what it saves is written as a whole or not at all. */
   alone: Storage['alone']
   /** Sends a push event to every client. */

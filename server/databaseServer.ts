@@ -1,7 +1,7 @@
 import { once } from 'node:events'
-import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http'
+import type { IncomingMessage, Server, ServerResponse } from 'node:http'
 import { Refusal } from './failures'
-import { allowOrigin, pathOf, readJson, sendJson } from './http'
+import { createSafeServer, pathOf, readText, sendJson } from './http'
 import { isSameSecret } from './secrets'
 import type { Store } from './store'
 
@@ -18,7 +18,6 @@ export function createDatabaseServer({ databases, uuid, account }: Replicated): 
   const authorization = `Basic ${btoa(`${account.user}:${account.password}`)}`
 
   async function answer(request: IncomingMessage, response: ServerResponse): Promise<void> {
-    allowOrigin(request, response)
     if (request.method === 'OPTIONS') return void response.writeHead(204).end()
     if (!isSameSecret(request.headers.authorization ?? '', authorization)) {
       return sendJson(response, 401, { error: 'unauthorized', reason: 'Name or password is incorrect.' })
@@ -40,13 +39,14 @@ export function createDatabaseServer({ databases, uuid, account }: Replicated): 
       case 'GET _changes':
         return sendChanges(store, query, response)
       case 'POST _bulk_get':
-        return sendDocuments(store, await readJson(request), response)
+        return sendDocuments(store, (await readObject(request, longestList)) as Asked, response)
       case 'GET _local':
         return sendDocument(response, await store.getCheckpoint(id))
       case 'PUT _local': {
         // Only the device that wrote a checkpoint reads it, so it has no history.
         const rev = '0-1'
-        const checkpoint = { ...(await readJson(request)), _id: id, _rev: rev }
+        if (id.length > longestId) throw new Refusal('The id is too long')
+        const checkpoint = { ...(await readObject(request, largestCheckpoint)), _id: id, _rev: rev }
         await store.putCheckpoint(id, JSON.stringify(checkpoint))
         return sendJson(response, 201, { ok: true, id, rev })
       }
@@ -63,16 +63,24 @@ export function createDatabaseServer({ databases, uuid, account }: Replicated): 
     sendDocument(response, doc && JSON.stringify(doc))
   }
 
-  return createServer((request, response) => {
-    answer(request, response).catch((error) => {
-      if (response.headersSent) return void response.destroy()
-      if (error instanceof Refusal) {
-        return sendJson(response, error.status, { error: 'refused', reason: error.message })
-      }
-      console.error('Database request failed:', error)
-      sendJson(response, 500, { error: 'internal_server_error' })
-    })
-  })
+  return createSafeServer(answer, (response, { status, message }) =>
+    sendJson(response, status, { error: 'refused', reason: message }),
+  )
+}
+
+// Everybody in the shop's network has this account.
+const largestCheckpoint = 100_000
+const longestList = 5_000_000
+const longestId = 500
+
+async function readObject(request: IncomingMessage, largest: number): Promise<object> {
+  try {
+    const value: unknown = JSON.parse(await readText(request, largest))
+    if (typeof value === 'object' && value) return value
+  } catch (error) {
+    if (error instanceof Refusal) throw error
+  }
+  throw new Refusal('The request could not be read')
 }
 
 const json = { 'Content-Type': 'application/json', 'Cache-Control': 'no-store' }
@@ -107,12 +115,27 @@ async function sendChanges(store: Store, query: URLSearchParams, response: Serve
   }
 }
 
-async function sendDocuments(store: Store, asked: { docs?: { id: string }[] }, response: ServerResponse) {
-  const docs = asked.docs ?? []
-  const texts = await store.textsOf(docs.map(({ id }) => id))
-  const results = docs.map(({ id }, index) => {
-    const found = texts[index] ? `{"ok":${texts[index]}}` : '{"error":{"error":"not_found"}}'
-    return `{"id":${JSON.stringify(id)},"docs":[${found}]}`
-  })
-  response.writeHead(200, json).end(`{"results":[${results.join(',')}]}`)
+interface Asked {
+  docs?: { id: string }[]
+}
+
+const documentsAtOnce = 100
+
+/** Each document once, and no more of them in memory than the device takes in. */
+async function sendDocuments(store: Store, { docs }: Asked, response: ServerResponse): Promise<void> {
+  if (!Array.isArray(docs)) throw new Refusal('The request names no documents')
+  const ids = [...new Set(docs.map((asked) => String(asked?.id)))]
+  const isClosed = once(response, 'close')
+  response.writeHead(200, json).write('{"results":[')
+  for (let start = 0; start < ids.length && !response.destroyed; start += documentsAtOnce) {
+    const some = ids.slice(start, start + documentsAtOnce)
+    const texts = await store.textsOf(some)
+    const results = some.map((id, index) => {
+      const found = texts[index] ? `{"ok":${texts[index]}}` : '{"error":{"error":"not_found"}}'
+      return `{"id":${JSON.stringify(id)},"docs":[${found}]}`
+    })
+    const hasRoom = response.write((start ? ',' : '') + results.join(','))
+    if (!hasRoom) await Promise.race([once(response, 'drain'), isClosed])
+  }
+  response.end(']}')
 }

@@ -1,30 +1,48 @@
-import type { IncomingMessage, Server, ServerResponse } from 'node:http'
+import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { Refusal } from './failures'
 
 /** Campaigns list every customer of a shop; imports bring whole files. */
 const largestBody = 50_000_000
 
-/** The place of a record in a list of the client's, and what no document of the shop may bring along. */
-const notStored = ['$index', '_attachments', '__proto__']
-
-const withoutMarks = (field: string, value: unknown) => (notStored.includes(field) ? undefined : value)
-
-/** Requests bring a record or a list, or nothing, which counts as an empty record. */
-export async function readJson(request: IncomingMessage, largest = largestBody): Promise<object> {
+export async function readText(request: IncomingMessage, largest = largestBody): Promise<string> {
   let text = ''
   for await (const part of request.setEncoding('utf8') as AsyncIterable<string>) {
     text += part
     if (text.length > largest) throw new Refusal('This is too much for one request', 413)
   }
-  try {
-    const value: unknown = text ? JSON.parse(text, withoutMarks) : {}
-    if (typeof value === 'object' && value) return value
-  } catch {
-    // Told below.
-  }
-  throw new Refusal('The request could not be read')
+  return text
 }
+
+type SendFailure = (response: ServerResponse, refusal: Refusal) => void
+
+/** Whatever is no refusal is logged. */
+export function answerFailure(
+  { method, url, errored }: IncomingMessage,
+  response: ServerResponse,
+  error: unknown,
+  send: SendFailure,
+): void {
+  const refusal = error instanceof Refusal ? error : new Refusal('The shop server could not do this', 500)
+  // A client that goes away in the middle is no failure.
+  if (refusal !== error && !errored) console.error(`${method} ${url?.split('?')[0]} failed:`, error)
+  if (response.headersSent) response.destroy()
+  else send(response, refusal)
+}
+
+/** A server whose every request is answered, whatever goes wrong on the way: none can end the process. */
+export const createSafeServer = (
+  answer: (request: IncomingMessage, response: ServerResponse) => unknown,
+  send: SendFailure,
+): Server =>
+  createServer(async (request, response) => {
+    try {
+      allowOrigin(request, response)
+      await answer(request, response)
+    } catch (error) {
+      answerFailure(request, response, error, send)
+    }
+  })
 
 /** The parts of the address's path. */
 export function pathOf({ url = '' }: IncomingMessage): string[] {

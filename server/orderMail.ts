@@ -1,7 +1,8 @@
-import { createServer, type Server } from 'node:http'
+import type { IncomingMessage, Server } from 'node:http'
+import { networkInterfaces } from 'node:os'
 import type { Shop } from './data'
 import { Refusal } from './failures'
-import { allowOrigin, sendJson } from './http'
+import { createSafeServer, sendJson } from './http'
 import { isAddress, putIntoOutbox } from './outbox'
 
 /** Where clients send their orders to suppliers: a fixed port and path of the machine that they run on. */
@@ -22,19 +23,33 @@ function send({ folder, registers }: Shop, query: URLSearchParams): void {
   })
 }
 
-export function createOrderMailServer(shop: Shop): Server {
-  return createServer((request, response) => {
-    allowOrigin(request, response)
-    const { pathname, searchParams } = new URL(request.url ?? '', 'http://localhost')
-    if (request.method !== 'GET' || pathname !== path) {
-      return sendJson(response, request.method === 'OPTIONS' ? 200 : 404, {})
-    }
-    try {
-      send(shop, searchParams)
-      sendJson(response, 200, { message: 'Order sent' })
-    } catch (error) {
-      const { status, message } = error instanceof Refusal ? error : new Refusal('This was not sent', 500)
-      sendJson(response, status, { message, error: { message } })
-    }
-  })
+/**
+ * The service listens to its own machine alone, but so can any web page that is open there: only the pages of shop
+ * servers on this machine may ask, under an address of this machine.
+ */
+function checkIsFromHere({ headers }: IncomingMessage): void {
+  const { origin, host = '', 'sec-fetch-site': site } = headers
+  const isForeign = origin ? /^(https?:|null)/.test(origin) && !isThisMachine(origin) : site === 'cross-site'
+  if (isForeign || !isThisMachine(`http://${host}`)) throw new Refusal('This page may not send orders', 403)
 }
+
+function isThisMachine(address: string): boolean {
+  if (!URL.canParse(address)) return false
+  const host = new URL(address).hostname.replace(/^\[|\]$/g, '')
+  const own = Object.values(networkInterfaces()).flatMap((addresses) => addresses ?? [])
+  return host === 'localhost' || own.some((known) => known.address === host)
+}
+
+export const createOrderMailServer = (shop: Shop): Server =>
+  createSafeServer(
+    (request, response) => {
+      checkIsFromHere(request)
+      const [asked = '', query] = request.url!.split('?')
+      if (request.method !== 'GET' || asked !== path) {
+        return sendJson(response, request.method === 'OPTIONS' ? 200 : 404, {})
+      }
+      send(shop, new URLSearchParams(query))
+      sendJson(response, 200, { message: 'Order sent' })
+    },
+    (response, { status, message }) => sendJson(response, status, { message, error: { message } }),
+  )

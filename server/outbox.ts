@@ -40,7 +40,9 @@ export function putIntoOutbox(
     copyFileSync(attachment, join(outbox, copy))
     head.push(`Attachment: ${copy}`)
   }
-  writeFileSync(join(outbox, `${name}.txt`), `${head.filter(Boolean).join('\n')}\n\n${text}\n`)
+  // A line feed in a subject would begin a line of the head that nobody meant.
+  const lines = head.flatMap((line) => (line ? line.replace(/[\r\n]+/g, ' ') : []))
+  writeFileSync(join(outbox, `${name}.txt`), `${lines.join('\n')}\n\n${text}\n`)
 }
 
 /**

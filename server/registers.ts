@@ -103,13 +103,21 @@ export class Registers implements Part {
     this.changing.credentials[login] = { salt, hash: await hashOf(password, salt) }
   }
 
-  async isPassword(login: string, password: string): Promise<boolean> {
+  private credentialsOf(login: string) {
     const { credentials } = this.content
-    const known = Object.hasOwn(credentials, login) ? credentials[login] : undefined
+    return Object.hasOwn(credentials, login) ? credentials[login] : undefined
+  }
+
+  /** What proves the right password, for as long as it is not changed. */
+  async prove(login: string, password: string): Promise<string | undefined> {
+    const known = this.credentialsOf(login)
     // An unknown name costs the same time as a wrong password.
     const hash = await hashOf(password, known?.salt ?? '')
-    return !!known && isSameSecret(hash, known.hash)
+    return known && isSameSecret(hash, known.hash) ? hash : undefined
   }
+
+  isProof = (login: string, proof: string | undefined): boolean =>
+    !!proof && this.credentialsOf(login)?.hash === proof
 
   forgetPassword(login: string): void {
     delete this.changing.credentials[login]

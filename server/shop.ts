@@ -9,6 +9,7 @@ import { StartFailure } from './failures'
 import { closeServer, listen } from './http'
 import { startSendingWorker } from './crm/sendingWorker'
 import { createOrderMailServer } from './orderMail'
+import { PasswordChecks } from './passwordChecks'
 import { databasePrefix } from './serverConfig'
 import { Sessions } from './sessions'
 import { createWebServer } from './webServer'
@@ -79,6 +80,7 @@ async function openShop(options: ShopOptions, restart: () => void) {
     repeats,
     alone,
     sessions: new Sessions(),
+    passwordChecks: new PasswordChecks(registers),
     appType,
     kind,
     folder: dataFolder,
@@ -118,7 +120,7 @@ async function openShop(options: ShopOptions, restart: () => void) {
     shop.databasePort = await openDatabasePort(databaseServer, host, options.databasePort)
     if (options.orderMailPort) {
       // Clients know one port on each machine: the first shop that is open there sends for all.
-      await listen(orderMailServer, host, options.orderMailPort).catch(() => undefined)
+      await listen(orderMailServer, '127.0.0.1', options.orderMailPort).catch(() => undefined)
     }
   } catch (error) {
     await close()

@@ -1,6 +1,7 @@
 import { randomBytes } from 'node:crypto'
 import { EventEmitter } from 'node:events'
 import { isDeepStrictEqual } from 'node:util'
+import { Refusal } from './failures'
 import { Index, type Lookup } from './lookup'
 import type { Operation, Part, Storage } from './storage'
 
@@ -106,7 +107,7 @@ export class Store implements Part {
   saveAll(docs: Doc[]): void {
     this.storage.checkWritable()
     for (const { _rev, ...doc } of docs) {
-      this.saved.set(doc._id, { text: JSON.stringify(doc), deleted: !!doc._deleted })
+      this.saved.set(doc._id, { text: JSON.stringify(doc, countable), deleted: !!doc._deleted })
     }
   }
 
@@ -201,6 +202,13 @@ export class Store implements Part {
     const keys = await this.storage.level.keys({ gte: this.key('local'), lt: this.key('local', last) }).all()
     await this.storage.write(keys.map((key) => [key]))
   }
+}
+
+/** JSON has no word for an endless number: it would stand there as nothing. */
+function countable(field: string, value: unknown): unknown {
+  if (typeof value === 'number' && !Number.isFinite(value))
+    throw new Refusal(`"${field}" is no number that can be counted with`)
+  return value
 }
 
 const deletion = (_id: string): Doc => ({ _id, _deleted: true })

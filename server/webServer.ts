@@ -1,14 +1,16 @@
 import express, { type NextFunction, type Request, type Response } from 'express'
 import type { Right } from '@/documents/entitlements'
-import { createServer, type Server } from 'node:http'
+import type { Server, ServerResponse } from 'node:http'
 import { existsSync } from 'node:fs'
 import { join } from 'node:path'
 import { Refusal } from './failures'
-import { allowOrigin, pathOf, readJson, sendJson } from './http'
+import { answerFailure, createSafeServer, pathOf, readText, sendJson } from './http'
 import { packedScripts } from './packedScripts'
 import { handlers } from './rest'
 import { restKeys, restUrls, type Key, type Method, type RestKey } from './rest/keys'
 import { pingReply } from './rest/licence'
+import { provePassword } from './rest/login'
+import { recordFrom } from './rest/record'
 import type { RestRequest } from './rest/request'
 import { checkRight } from './rest/rights'
 import { appTypes } from './appTypes'
@@ -21,7 +23,6 @@ import { serverConfig } from './serverConfig'
 export function createWebServer(shop: Shop, clientFolder: string): Server {
   const app = express().disable('x-powered-by').disable('etag')
   app.use((request, response, next) => {
-    allowOrigin(request, response)
     // Refuses an address that nobody can read, before anything else trips over it.
     pathOf(request)
     if (request.method === 'OPTIONS') response.sendStatus(204)
@@ -38,17 +39,19 @@ export function createWebServer(shop: Shop, clientFolder: string): Server {
   app.get('/core/kassaroElements', (_request, response) => sendJson(response, 200, recordTemplates(shop)))
 
   app.get('/licence/pingtestApi', async (request, response) => {
+    const { user } = shop.sessions.find(cookieOf(request, cookie))
+    const isRestart = request.query.restart === 'true' && user
+    if (isRestart) checkRight(user, ['applicationSettings'])
     sendJson(response, 200, await shop.alone(() => pingReply(shop, request.socket.localAddress)))
-    const isLoggedIn = !!shop.sessions.find(cookieOf(request, cookie)).user
-    if (request.query.restart === 'true' && isLoggedIn) shop.restart()
+    if (isRestart) shop.restart()
   })
 
   servePages(app, shop, clientFolder)
   app.use(answerRest(shop, cookie))
-  app.use((error: unknown, _request: Request, response: Response, _next: NextFunction) =>
-    sendFailure(response, error),
+  app.use((error: unknown, request: Request, response: Response, _next: NextFunction) =>
+    answerFailure(request, response, error, sendFailure),
   )
-  return createServer(app)
+  return createSafeServer(app, sendFailure)
 }
 
 function servePages(app: express.Express, shop: Shop, clientFolder: string): void {
@@ -77,11 +80,13 @@ function servePages(app: express.Express, shop: Shop, clientFolder: string): voi
 interface Call {
   key: RestKey
   rights: Right[]
+  keepsMarks?: boolean
   /** What follows the key. */
   name: string
 }
 
 const isLogin = ({ key }: Call) => key === 'login/loginRestApi'
+const needsNoLogin = (call: Call) => isLogin(call) || call.key === 'login/logOutRestApi'
 
 /** In front of paths that clients know by heart. */
 const olderBase = ['kassaroRestSvc', 'index.php']
@@ -92,8 +97,9 @@ function findCall([module = '', api = '', ...more]: string[], method: Method): C
     ? (restKeys as Record<string, Record<string, Key>>)[module]
     : undefined
   if (!keys || more.length) return undefined
-  const rights = Object.hasOwn(keys, api) ? keys[api]![method] : undefined
-  if (rights) return { key: `${module}/${api}` as RestKey, rights, name: '' }
+  const known = Object.hasOwn(keys, api) ? keys[api]! : undefined
+  const rights = known?.[method]
+  if (rights) return { key: `${module}/${api}` as RestKey, rights, keepsMarks: known.keepsMarks, name: '' }
   const common = keys['']?.[method]
   return common && { key: `${module}/` as RestKey, rights: common, name: api }
 }
@@ -107,37 +113,39 @@ const largestLogin = 10_000
 function answerRest(shop: Shop, cookie: string) {
   const { sessions } = shop
 
-  function handle(response: Response, session: Session, call: Call, sent: object): Promise<unknown> {
-    // It may have ended while the request waited for its turn.
-    if (!session.user && !isLogin(call)) throw new Refusal('Please log in', 401)
-    if (session.user) checkRight(session.user, call.rights)
-    const handler = handlers[call.key]
-    if (!handler) throw new Refusal('The practice server cannot do this yet', 501)
-
+  async function handle(request: Request, response: Response, call: Call, session: Session, sent: object) {
     const { request_id, ...record } = sent as { request_id?: unknown }
-    const params = Array.isArray(sent) ? sent : record
-    const rest: RestRequest = {
-      shop,
-      session,
-      user: session.user!,
-      method: response.req.method as Method,
-      params,
-      name: call.name,
-      logIn(user, clientType) {
-        // The same employee goes on with the sale that is open. A till that begins anew knows of no edit.
-        const sale = session.sale?.edited ? undefined : session.sale
-        if (session.user?.name === user.name) return void Object.assign(session, { user, clientType, sale })
-        sessions.endWhere((other) => other === session)
-        const token = sessions.begin(user, clientType)
-        response.setHeader('Set-Cookie', `${cookie}=${token}; Path=/; HttpOnly; SameSite=Strict`)
-      },
-      logOut: () => sessions.endWhere((other) => other === session),
-    }
-    return shop.alone(() =>
-      session.user
-        ? shop.repeats.once(session.user.name, call.key, request_id, () => handler(rest))
-        : handler(rest),
-    )
+    const address = request.socket.remoteAddress ?? ''
+    const proof = isLogin(call) ? await provePassword(shop, record, address) : undefined
+    return shop.alone(() => {
+      // The session may have ended, and its rights may have changed, while the request waited for its turn.
+      const { user } = session
+      if (!user && !needsNoLogin(call)) throw new Refusal('Please log in', 401)
+      if (user) checkRight(user, call.rights)
+      const handler = handlers[call.key]
+      if (!handler) throw new Refusal('The practice server cannot do this yet', 501)
+
+      const rest: RestRequest = {
+        shop,
+        session,
+        user: user!,
+        method: request.method as Method,
+        params: Array.isArray(sent) ? sent : record,
+        name: call.name,
+        proof,
+        logIn(user, clientType) {
+          // The same employee goes on with the sale that is open. A till that begins anew knows of no edit.
+          const sale = session.sale?.edited ? undefined : session.sale
+          if (session.user?.name === user.name) return void Object.assign(session, { user, clientType, sale })
+          sessions.endWhere((other) => other === session)
+          const token = sessions.begin(user, clientType)
+          response.setHeader('Set-Cookie', `${cookie}=${token}; Path=/; HttpOnly; SameSite=Strict`)
+        },
+        logOut: () => sessions.endWhere((other) => other === session),
+      }
+      if (!user) return handler(rest)
+      return shop.repeats.once(user.name, call.key, request_id, () => handler(rest))
+    })
   }
 
   return async (request: Request, response: Response) => {
@@ -146,11 +154,13 @@ function answerRest(shop: Shop, cookie: string) {
     const call = findCall(path, request.method as Method)
     if (!call) throw new Refusal('The shop server does not know this request', 404)
     const session = sessions.find(cookieOf(request, cookie))
-    if (!session.user && !isLogin(call)) throw new Refusal('Please log in', 401)
-    const read = () => readJson(request, isLogin(call) ? largestLogin : undefined)
-    await inTurn(session, read, async (body) => {
-      const params = request.method === 'GET' ? request.query : body
-      const result = await handle(response, session, call, params)
+    if (!session.user && !needsNoLogin(call)) throw new Refusal('Please log in', 401)
+    async function read(): Promise<object> {
+      const text = await readText(request, session.user ? undefined : largestLogin)
+      return recordFrom(request.method === 'GET' ? JSON.stringify(request.query) : text, call)
+    }
+    await inTurn(session, read, async (sent) => {
+      const result = await handle(request, response, call, session, sent)
       // A refusal that is answered, not thrown: what was saved before it stays.
       if (result instanceof Refusal) throw result
       sendJson(response, 200, result ?? {})
@@ -159,9 +169,7 @@ function answerRest(shop: Shop, cookie: string) {
 }
 
 /** One body suits every client; only a refusal's text is meant for the user. */
-function sendFailure(response: Response, error: unknown): void {
-  const refusal = error instanceof Refusal ? error : new Refusal('The shop server could not do this', 500)
-  if (refusal !== error) console.error(`${response.req.method} ${response.req.path} failed:`, error)
+function sendFailure(response: ServerResponse, refusal: Refusal): void {
   const { message, status, reply = { message, error: { message } } } = refusal
   sendJson(response, status, reply)
 }

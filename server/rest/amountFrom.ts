@@ -1,3 +1,8 @@
-/** NaN for what is no number, the empty text included. */
-export const amountFrom = (value: unknown): number =>
-  typeof value === 'number' ? value : typeof value === 'string' && value.trim() ? Number(value) : NaN
+const largest = 1e12
+
+/** NaN for what is no number, the empty text included, and for what no shop could count. */
+export function amountFrom(value: unknown): number {
+  const isWritten = typeof value === 'string' && value.trim()
+  const amount = typeof value === 'number' || isWritten ? Number(value) : NaN
+  return Math.abs(amount) <= largest ? amount : NaN
+}

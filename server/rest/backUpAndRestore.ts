@@ -2,7 +2,9 @@ import { resolve } from 'node:path'
 import { listBackUps, restoreBackUp, takeBackUp } from '../backup'
 import type { Shop } from '../data'
 import { Refusal } from '../failures'
+import { endOldLogins } from './login'
 import type { Handlers } from './request'
+import { checkMayDoAll } from './rights'
 
 /** Backups lie in the shop's own data folder: a request could name any folder of this machine. */
 function placeOf(name: string, { folder }: Shop, wanted: unknown): string {
@@ -19,9 +21,12 @@ export const backUpAndRestore: Handlers = {
 
   'backUpAndRestore/listBackUps': ({ shop }) => listBackUps(shop.folder),
 
-  async 'backUpAndRestore/restoreBackUp'({ shop, params }) {
+  async 'backUpAndRestore/restoreBackUp'(request) {
+    const { shop, user, params } = request
+    checkMayDoAll(user, shop.appType)
     const { restoreLocation } = params as { restoreLocation?: unknown }
     await restoreBackUp(shop.folder, shop, String(restoreLocation))
+    await endOldLogins(request)
     return { message: 'Restored' }
   },
 

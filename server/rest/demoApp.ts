@@ -5,7 +5,10 @@ import { salesPerson } from '../seed/employees'
 import { familyNames, mensNames, womensNames } from '../seed/names'
 import { simulate } from '../seed/simulate'
 import type { Shop } from '../data'
+import { profiles } from '../permissions'
+import { endOldLogins } from './login'
 import type { Handlers } from './request'
+import { checkHasAll, checkMayDoAll } from './rights'
 
 const day = 86_400_000
 const mostAtOnce = 100_000
@@ -39,8 +42,11 @@ async function addEmployees(shop: Shop, times: number): Promise<void> {
 }
 
 export const demoApp: Handlers = {
-  async 'demoApp/resetKassaroDbs'({ shop }) {
+  async 'demoApp/resetKassaroDbs'(request) {
+    const { shop, user } = request
+    checkMayDoAll(user, shop.appType)
     await resetData(shop, shop.kind)
+    await endOldLogins(request)
     return { message: 'The shop begins again' }
   },
 
@@ -101,7 +107,8 @@ export const demoApp: Handlers = {
     return { message: 'Done' }
   },
 
-  async 'demoApp/createDemoEmployee'({ shop }) {
+  async 'demoApp/createDemoEmployee'({ shop, user }) {
+    checkHasAll(user, profiles.salesProfile!, shop.appType)
     const number = shop.registers.nextNumber('employee')
     const [userName, password] = [`demo${number}`, randomBytes(6).toString('hex')]
     const names = { name: userName, first_name: 'Demo', last_name: String(number) }

@@ -1,12 +1,11 @@
 import { addressFields } from '@/people/emptyForNull'
 import { hasRight, type UserEntitlements } from '@/documents/entitlements'
 import type { Employee } from '@/documents/person'
-import type { Shop } from '../data'
 import { Refusal } from '../failures'
 import { profiles } from '../permissions'
-import type { User } from '../sessions'
-import { checkMayChange, checkNew } from './login'
-import type { Handler, Handlers } from './request'
+import { changePassword, checkMayChange, checkNew } from './login'
+import type { Handler, Handlers, RestRequest } from './request'
+import { checkHasAll, isAdministrator } from './rights'
 
 /** As the employee forms send it. */
 interface Sent extends Partial<Omit<Employee, 'roles'>> {
@@ -18,8 +17,6 @@ const details = ['first_name', 'last_name', ...addressFields] as const
 
 const idOf = (name: string) => `org.couchdb.user:${name}`
 
-const isAdministrator = (name: string, { appType }: Shop) => name === 'admin' || name === `admin_${appType}`
-
 /** The permission tree as JSON text. A profile brings its own, whatever tree the form had beside it. */
 function rightsOf({ profile, roles }: Sent): string | undefined {
   if (!profile) return roles?.[0] && JSON.stringify(roles[0])
@@ -27,19 +24,21 @@ function rightsOf({ profile, roles }: Sent): string | undefined {
   return JSON.stringify(profiles[profile])
 }
 
-function stored(before: Partial<Employee>, sent: Sent): Partial<Employee> {
+function stored({ shop, user }: RestRequest, before: Partial<Employee>, sent: Sent): Partial<Employee> {
   const texts = details.flatMap((field) => (field in sent ? [[field, String(sent[field] ?? '')]] : []))
-  const rights = rightsOf(sent)
-  if (!rights && !before.roles) throw new Refusal('Please choose what this employee may do')
+  const rights = rightsOf(sent) ?? before.roles?.[0]
+  if (!rights) throw new Refusal('Please choose what this employee may do')
+  checkHasAll(user, JSON.parse(rights) as UserEntitlements, shop.appType)
   return {
     ...before,
     ...Object.fromEntries(texts),
     profile: sent.profile ?? '',
-    roles: [rights ?? before.roles![0]!, ...(before.roles?.slice(1) ?? [])],
+    roles: [rights, ...(before.roles?.slice(1) ?? [])],
   }
 }
 
-const create: Handler = async ({ shop, params }) => {
+const create: Handler = async (request) => {
+  const { shop, params } = request
   const sent = params as Sent
   const name = String(sent.name ?? '')
   if (!/^[a-z0-9._\-+@]+$/.test(name))
@@ -48,30 +47,33 @@ const create: Handler = async ({ shop, params }) => {
   await shop.registers.setPassword(name, checkNew(sent.password))
   const person_id = String(shop.registers.nextNumber('employee'))
   const own = { _id: idOf(name), type: 'user' as const, name, person_id, APP_TYPE: shop.appType }
-  shop.users.save({ ...stored({}, sent), ...own })
+  shop.users.save({ ...stored(request, {}, sent), ...own })
   return { ok: true }
 }
 
-async function find(shop: Shop, name: string, user: User): Promise<Employee> {
+async function find(request: RestRequest): Promise<Employee> {
+  const { shop, name } = request
   const employee = await shop.users.get<Employee>(idOf(name))
   if (!employee) throw new Refusal('This employee is no longer there')
-  checkMayChange(name, user)
+  await checkMayChange(request, name)
   return employee
 }
 
-const update: Handler = async ({ shop, user, name, params }) => {
-  const employee = await find(shop, name, user)
+const update: Handler = async (request) => {
+  const { shop, name, params } = request
+  const employee = await find(request)
   const sent = params as Sent
-  if (isAdministrator(name, shop) && sent.profile !== 'adminProfile')
+  if (isAdministrator(name, shop.appType) && sent.profile !== 'adminProfile')
     throw new Refusal('Admin Role cannot be changed.')
-  if (sent.password) await shop.registers.setPassword(name, checkNew(sent.password))
-  shop.users.save({ ...employee, ...stored(employee, sent) })
+  if (sent.password) await changePassword(request, name, sent.password)
+  shop.users.save({ ...employee, ...stored(request, employee, sent) })
   return { ok: true }
 }
 
-const remove: Handler = async ({ shop, user, name }) => {
-  await find(shop, name, user)
-  if (isAdministrator(name, shop)) throw new Refusal('The administrator cannot be deleted')
+const remove: Handler = async (request) => {
+  const { shop, name } = request
+  await find(request)
+  if (isAdministrator(name, shop.appType)) throw new Refusal('The administrator cannot be deleted')
   shop.users.remove(idOf(name))
   shop.registers.forgetPassword(name)
   shop.sessions.endAllOf(name)

@@ -1,5 +1,6 @@
 import { Refusal } from '../failures'
 import type { Doc } from '../store'
+import { amountFrom } from './amountFrom'
 import type { Handlers } from './request'
 
 interface Expense extends Doc {
@@ -52,12 +53,13 @@ export const expenses: Handlers = {
     const { _id, categoryId, amount, time, ...more } = params as Partial<Expense>
     const category = await shop.maindb.get(String(categoryId))
     if (!category || !String(categoryId).startsWith('exc_')) throw new Refusal('Please choose a category')
-    if (!Number(amount)) throw new Refusal('Please enter an amount')
+    const sum = amountFrom(amount)
+    if (!sum) throw new Refusal('Please enter an amount')
     shop.maindb.save({
       ...more,
       _id: _id?.startsWith('ex_') ? _id : `ex_${shop.registers.nextNumber('ex')}`,
       categoryId,
-      amount: Number(amount),
+      amount: sum,
       time: Number(time) || Date.now(),
     })
     return { message: 'Expense saved' }

@@ -3,6 +3,7 @@ import { isTaken, type Masters, type SlabRow } from '@/documents/masters'
 import { Refusal } from '../failures'
 import type { Lookup } from '../lookup'
 import type { Doc, Store } from '../store'
+import { amountFrom } from './amountFrom'
 import type { RestKey } from './keys'
 import type { Handler, Handlers } from './request'
 
@@ -24,7 +25,7 @@ type Values = Record<string, AttributeValue>
 const withNumber =
   (field: 'percent' | 'discount') =>
   (record: Master): Master => {
-    const percent = Number(record[field])
+    const percent = amountFrom(record[field] || 0)
     if (!(percent >= 0)) throw new Refusal('Please enter the percent as a number')
     return { ...record, [field]: percent }
   }
@@ -113,7 +114,12 @@ async function find(maindb: Store, type: string, { id }: Master): Promise<Master
   return master
 }
 
-async function save(maindb: Store, { type, stored }: Kind, sent: Master, before?: Master): Promise<void> {
+async function save(
+  maindb: Store,
+  { type, stored }: Kind,
+  { deleted: _, _deleted: __, ...sent }: Master,
+  before?: Master,
+): Promise<void> {
   const master = stored({ ...sent, name: nameFrom(sent.name ?? before?.name) }, before)
   const known = (await maindb.all<Master>(`${type}_`)).filter(({ deleted }) => !deleted)
   if (isTaken(type, master, known)) throw new Refusal(`${master.name} already exist`)

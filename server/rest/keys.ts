@@ -3,12 +3,17 @@ import type { Right } from '@/documents/entitlements'
 export type Method = 'GET' | 'POST' | 'PUT' | 'DELETE'
 
 /** The methods that a call takes, each with the rights of which any one suffices. No right: every employee may. */
-export type Key = Partial<Record<Method, Right[]>>
+export interface Key extends Partial<Record<Method, Right[]>> {
+  /** A record that is marked as deleted is meant to go: the handler checks that it may. Elsewhere such marks are dropped. */
+  keepsMarks?: boolean
+}
 
 const get = (...rights: Right[]): Key => ({ GET: rights })
 const post = (...rights: Right[]): Key => ({ POST: rights })
 const put = (...rights: Right[]): Key => ({ PUT: rights })
 const del = (...rights: Right[]): Key => ({ DELETE: rights })
+
+const keepingMarks = (key: Key): Key => ({ ...key, keepsMarks: true })
 
 const masters: Right[] = ['itemManagement', 'applicationSettings', 'items.create', 'items.update']
 const owner: Right = 'applicationSettings'
@@ -19,7 +24,8 @@ const sellers: Right[] = [
   'paymentCounter',
   'homeDelivery',
 ]
-
+/** Orders are taken and changed by more people than are paid. */
+const orderTakers: Right[] = [...sellers, 'tables.takeOrder', 'orderCounter']
 const waiters: Right[] = ['tables.takeOrder', 'tables.takePayment']
 
 /** Every call that a client may make: module, then name, as they stand in the URL. */
@@ -90,8 +96,8 @@ export const restKeys = {
     createProfile: post(...masters),
     updateProfile: put(...masters),
     deleteProfile: del(...masters),
-    createVariant: post(...masters),
-    updateVariant: put(...masters),
+    createVariant: keepingMarks(post(...masters)),
+    updateVariant: keepingMarks(put(...masters)),
     deleteVariant: del(...masters),
   },
   items: {
@@ -161,10 +167,10 @@ export const restKeys = {
     delete_paymentRestApi: get(),
     completeSaleRestApi: post(...sellers),
     quickSaleRestApi: post(...sellers),
-    suspendSaleRestApi: put(),
+    suspendSaleRestApi: put(...orderTakers),
     allSuspendedSalesRestApi: get(),
-    unsuspendSaleRestApi: post(),
-    deleteSuspendedSale: del(),
+    unsuspendSaleRestApi: post(...sellers),
+    deleteSuspendedSale: del(...sellers),
     printSaleRestApi: get(),
     printMultipleSaleRestApi: get(),
     receiptRestApi: get(),
@@ -194,12 +200,12 @@ export const restKeys = {
     deleteCustomer4OrderRestApi: get(...waiters),
     deleteOrdersOfTableRestApi: post(...waiters),
     deleteKotForOrderRestApi: get(...waiters),
-    saveTwoTerminalOdersRestApi: get(),
-    unsuspendOrders4TwoTerminalRestApi: get(),
+    saveTwoTerminalOdersRestApi: get(...orderTakers),
+    unsuspendOrders4TwoTerminalRestApi: get(...orderTakers),
     completeSale4TwoTerminalRestApi: get(...sellers),
-    saveDeliveryRetailRestApi: post(),
-    saveDeliveryRestApi: get(),
-    unsuspendDeliveryRestApi: get(),
+    saveDeliveryRetailRestApi: post(...sellers),
+    saveDeliveryRestApi: get(...sellers),
+    unsuspendDeliveryRestApi: get(...sellers),
     completeDeliverySaleApiRestApi: get(...sellers),
   },
   receivings: {
@@ -311,16 +317,16 @@ export const restKeys = {
     getServiceById: get(),
   },
   crm: {
-    create: post(),
-    update: put(),
-    delete: del(),
-    crmTemplate: post(),
-    visit: post(),
-    createSchedule: post(),
-    updateSchedule: post(),
-    wisher: post(),
+    create: keepingMarks(post()),
+    update: keepingMarks(put()),
+    delete: keepingMarks(del()),
+    crmTemplate: keepingMarks(post()),
+    visit: keepingMarks(post()),
+    createSchedule: keepingMarks(post()),
+    updateSchedule: keepingMarks(post()),
+    wisher: keepingMarks(post()),
     // It mails the shop's figures to whoever is named.
-    autoReporter: post('reports', owner),
+    autoReporter: keepingMarks(post('reports', owner)),
   },
   feedback: {
     addFeedback: post(),

@@ -1,6 +1,7 @@
 import type { ItemKit } from '@/documents/item'
 import { money } from '../books/books'
 import { Refusal } from '../failures'
+import { amountFrom } from './amountFrom'
 import type { Handlers } from './request'
 
 interface KitQuery {
@@ -21,7 +22,11 @@ interface KitLine {
 const linesOf = ({ 'listofItems[]': texts = [] }: KitQuery): KitLine[] =>
   [texts].flat().map((text) => {
     const { item_id, itemPrice, itemQuant } = JSON.parse(text) as Record<keyof KitLine, unknown>
-    const line = { item_id: Number(item_id), itemPrice: Number(itemPrice) || 0, itemQuant: Number(itemQuant) }
+    const line = {
+      item_id: Number(item_id),
+      itemPrice: amountFrom(itemPrice) || 0,
+      itemQuant: amountFrom(itemQuant),
+    }
     if (!line.item_id || !(line.itemQuant > 0)) throw new Refusal('Please enter a quantity for each item')
     return line
   })

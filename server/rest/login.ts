@@ -2,7 +2,8 @@ import { dropPurchase, readPurchase } from '../carts/openPurchase'
 import { Refusal } from '../failures'
 import type { User } from '../sessions'
 import type { Shop } from '../data'
-import type { Handlers } from './request'
+import type { Handlers, RestRequest } from './request'
+import { checkHasAll, isAdministrator } from './rights'
 
 /** An employee's document in `_users`, as far as the server reads it. */
 export interface Employee {
@@ -16,15 +17,19 @@ export interface Employee {
 
 async function userOf(shop: Shop, name: string): Promise<{ user: User; roles: string[] }> {
   const employee = await shop.users.get<Employee>(`org.couchdb.user:${name}`)
-  if (!employee) throw new Refusal('Wrong user name or password', 401)
+  if (!employee) throw new Refusal(wrongLogin, 401)
   const { first_name, last_name, profile, roles } = employee
   const displayName = `${first_name} ${last_name}`.trim()
   return { user: { name, displayName, profile, rights: JSON.parse(roles[0] ?? '{}') }, roles }
 }
 
-/** Whoever may change employees may not become the administrator that way. */
-export function checkMayChange(login: string, { name }: User): void {
-  if (login === 'admin' && name !== 'admin') throw new Refusal('Only the administrator can change this', 403)
+const wrongLogin = 'Wrong user name or password'
+
+/** Only an administrator changes an administrator's login, and nobody that of somebody who may do more. */
+export async function checkMayChange({ shop, user }: RestRequest, login: string): Promise<void> {
+  const isAdmin = (name: string) => isAdministrator(name, shop.appType)
+  if (isAdmin(login) && !isAdmin(user.name)) throw new Refusal('Only the administrator can change this', 403)
+  checkHasAll(user, (await userOf(shop, login)).user.rights, shop.appType)
 }
 
 export function checkNew(password: unknown): string {
@@ -32,15 +37,34 @@ export function checkNew(password: unknown): string {
   return password
 }
 
+/** Whoever came in with the old password is out at once, but for the one who changes it. */
+export async function changePassword({ shop, session }: RestRequest, login: string, password: unknown) {
+  await shop.registers.setPassword(login, checkNew(password))
+  shop.sessions.endWhere((other) => other !== session && other.user?.name === login)
+}
+
+/** The shop's logins are those of another time now. Whoever brought that about stays in, if that time knows them. */
+export async function endOldLogins({ shop, session, user: { name } }: RestRequest): Promise<void> {
+  const known = await userOf(shop, name).catch(() => undefined)
+  shop.sessions.endWhere((other) => other !== session || !known)
+  session.user = known?.user
+}
+
+const nameFrom = ({ name, username }: Record<string, unknown>) => String(username || name || '').toLowerCase()
+
+/** Costs far more time than all else that a login does, and changes nothing: no other request waits for it. */
+export const provePassword = (shop: Shop, sent: object, address: string): Promise<string | undefined> => {
+  const record = sent as Record<string, unknown>
+  return shop.passwordChecks.prove(nameFrom(record), String(record.password ?? ''), address)
+}
+
 export const login: Handlers = {
-  async 'login/loginRestApi'({ shop, params, logIn }) {
-    const { name, username, password, clientType } = params as Record<string, unknown>
-    const typed = String(username || name || '').toLowerCase()
-    if (!(await shop.registers.isPassword(typed, String(password ?? '')))) {
-      throw new Refusal('Wrong user name or password', 401)
-    }
+  async 'login/loginRestApi'({ shop, params, proof, logIn }) {
+    const record = params as Record<string, unknown>
+    const typed = nameFrom(record)
+    if (!shop.registers.isProof(typed, proof)) throw new Refusal(wrongLogin, 401)
     const { user, roles } = await userOf(shop, typed)
-    logIn(user, clientType as string | undefined)
+    logIn(user, record.clientType as string | undefined)
     if ((await readPurchase(shop, typed)).edited) dropPurchase(shop, typed)
     return { user: { name: user.name, roles, profile: user.profile } }
   },
@@ -50,19 +74,17 @@ export const login: Handlers = {
     return { message: 'Logged out' }
   },
 
-  async 'login/changeAdminPassword'({ shop, user, params }) {
-    checkMayChange('admin', user)
-    const { password } = params as Record<string, unknown>
-    await shop.registers.setPassword('admin', checkNew(password))
+  async 'login/changeAdminPassword'(request) {
+    await checkMayChange(request, 'admin')
+    await changePassword(request, 'admin', (request.params as Record<string, unknown>).password)
     return { message: 'Password changed' }
   },
 
-  async 'login/resetPassword'({ shop, user, params }) {
-    const { name, username, password } = params as Record<string, unknown>
-    const login = String(username || name || '').toLowerCase()
-    checkMayChange(login, user)
-    await userOf(shop, login)
-    await shop.registers.setPassword(login, checkNew(password))
+  async 'login/resetPassword'(request) {
+    const record = request.params as Record<string, unknown>
+    const login = nameFrom(record)
+    await checkMayChange(request, login)
+    await changePassword(request, login, record.password)
     return { message: 'Password changed' }
   },
 }

@@ -1,6 +1,7 @@
 import type { AnyPerson } from '@/documents/person'
 import type { Shop } from '../data'
 import { Refusal } from '../failures'
+import { amountFrom } from './amountFrom'
 import type { Doc } from '../store'
 
 type Register = 'customer' | 'doctor' | 'supplier'
@@ -23,7 +24,7 @@ function stored(register: Register, sent: SentPerson, id: string, credit_balance
     company_name: sent.company_name ?? '',
     credit_balance,
   }
-  for (const field of amounts) if (field in person) person[field] = Number(person[field]) || 0
+  for (const field of amounts) if (field in person) person[field] = amountFrom(person[field]) || 0
   for (const field of digits) if (field in person) person[field] = String(person[field] ?? '')
   if (register === 'doctor') person.type = 'doctor_'
   if (register === 'customer') {

@@ -5,13 +5,15 @@ import type { Method, RestKey } from './keys'
 export interface RestRequest {
   shop: Shop
   session: Session
-  /** Who asks. Only a login has nobody yet. */
+  /** Who asks. Only a login, or a logout after the session's end, has nobody. */
   user: User
   method: Method
   /** The query of a GET, the body of everything else. */
   params: unknown
   /** What follows the key in the path: a login name at `employees/`. */
   name: string
+  /** Of the password that came with a login. */
+  proof?: string
   /** Makes this session the user's, and tells the browser. */
   logIn(user: User, clientType?: string): void
   logOut(): void

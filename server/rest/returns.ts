@@ -5,6 +5,7 @@ import { readBooks } from '../carts/readBooks'
 import { Refusal } from '../failures'
 import { readSettings } from '../settings'
 import { transactionNumber } from '../transactionNumber'
+import { amountFrom } from './amountFrom'
 import type { Handler, Handlers } from './request'
 
 interface ReturnRequest {
@@ -22,13 +23,13 @@ const refund =
   (worth: number): Payment[] => {
     const rows = payments.map(({ payment_type, payment_amount, ref_no = '' }) => ({
       payment_type: String(payment_type),
-      payment_amount: money(Number(payment_amount)),
+      payment_amount: money(amountFrom(payment_amount)),
       ref_no,
     }))
     if (rows.some(({ payment_amount }) => !(payment_amount >= 0))) throw new Refusal('Please enter an amount')
     const most = money(worth + 0.01)
     const paid = sumOf(rows, (payment) => payment.payment_amount)
-    if (money(Number(total)) > most || money(paid) > most) {
+    if (!(money(amountFrom(total)) <= most) || money(paid) > most) {
       throw new Refusal(`This return is worth ${worth}, not more`)
     }
     return rows
@@ -65,7 +66,7 @@ const completeReturn =
       },
     )
     const { invoiceDefaultCheckpoint, numberFormat } = await readSettings(shop)
-    const quantities = request.items.map(({ line, quantity }) => [Number(line), Number(quantity)])
+    const quantities = request.items.map(({ line, quantity }) => [Number(line), amountFrom(quantity)])
     book(books, {
       id: shop.registers.nextNumber(type),
       time: Date.now(),

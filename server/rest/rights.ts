@@ -1,9 +1,39 @@
-import { hasRight, type Right } from '@/documents/entitlements'
+import { hasRight, permissionModules, type Right, type UserEntitlements } from '@/documents/entitlements'
+import type { AppType } from '../appTypes'
 import { Refusal } from '../failures'
+import { profiles } from '../permissions'
 import type { User } from '../sessions'
 
+const refusal = 'You are not allowed to do this'
+
 export function checkRight(user: User, rights: Right[]): void {
-  if (rights.length && !rights.some((right) => hasRight(user.rights, right))) {
-    throw new Refusal('You are not allowed to do this', 403)
-  }
+  if (rights.length && !rights.some((right) => hasRight(user.rights, right))) throw new Refusal(refusal, 403)
 }
+
+export const isAdministrator = (name: string, appType: AppType): boolean =>
+  name === 'admin' || name === `admin_${appType}`
+
+/** "items", "items.create" and so on: all that a permission tree allows, under whatever names it brings. */
+function allowedIn(tree: UserEntitlements): string[] {
+  return Object.entries(tree ?? {}).flatMap(([module, entry]) => {
+    if (!entry || typeof entry !== 'object') return []
+    const { allowAll, viewOnMenu, ...more } = entry
+    const known = permissionModules[module as keyof typeof permissionModules]?.actions ?? []
+    const actions = Object.entries(more).filter(
+      ([, action]) => (action as { allowed?: unknown } | null)?.allowed,
+    )
+    const named = [...(allowAll ? known : []), ...actions.map(([name]) => name)]
+    return [...(allowAll || viewOnMenu ? [module] : []), ...named.map((action) => `${module}.${action}`)]
+  })
+}
+
+/** Nobody gives rights that they do not have, nor reaches them through somebody else's login. */
+export function checkHasAll({ name, rights }: User, wanted: UserEntitlements, appType: AppType): void {
+  if (isAdministrator(name, appType)) return
+  const lacking = allowedIn(wanted).find((right) => !hasRight(rights, right as Right))
+  if (lacking) throw new Refusal(`You do not have the right "${lacking}" yourself`, 403)
+}
+
+/** For what gives the shop's logins other passwords: whoever does that could come in as anybody. */
+export const checkMayDoAll = (user: User, appType: AppType): void =>
+  checkHasAll(user, profiles.adminProfile!, appType)

@@ -3,6 +3,7 @@ import type { Inventory, UniqueUnit } from '@/documents/stock'
 import { asUnit, hasUniqueNumbers, isInStock, isSameUnit, unitName } from '@/items/units/uniqueUnits'
 import { moveStock } from '../books/stock'
 import { Refusal } from '../failures'
+import { amountFrom } from './amountFrom'
 import { openItemBooks } from './itemBooks'
 import type { Handlers } from './request'
 import { checkNewUnits } from './units'
@@ -36,8 +37,8 @@ function stockKeyOf(
 }
 
 function amountOf(value: unknown): number {
-  const amount = Number(value)
-  if (!Number.isFinite(amount)) throw new Refusal('Please enter a quantity')
+  const amount = amountFrom(value || 0)
+  if (Number.isNaN(amount)) throw new Refusal('Please enter a quantity')
   return amount
 }
 
@@ -53,7 +54,8 @@ function checkLeavingUnits({ stock }: Inventory, stockKey: string, leaving: Uniq
   if (missing) throw new Refusal(`${unitName(missing)} is no longer in stock`)
 }
 
-const price = (value: unknown, before: number): number => (value === undefined ? before : Number(value) || 0)
+const price = (value: unknown, before: number): number =>
+  value === undefined ? before : amountFrom(value) || 0
 
 export const stock: Handlers = {
   async 'items/saveInventoryRestApi'({ shop, user, params }) {
