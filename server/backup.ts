@@ -1,13 +1,13 @@
 import { existsSync, mkdirSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { databaseNames } from './data'
+import { databaseNames, keepNotesApart } from './data'
 import type { ShopData } from './storage'
 import { Refusal } from './failures'
 import type { Kept } from './registers'
 import { readSettings, saveSettings } from './settings'
 import type { Doc } from './store'
 
-type Backup = Record<(typeof databaseNames)[number], Doc[]> & { registers: Kept }
+type Backup = Record<(typeof databaseNames)[number], Doc[]> & { notes?: Doc[]; registers: Kept }
 
 const folderOf = (folder: string) => join(folder, 'backUps')
 
@@ -30,7 +30,7 @@ function newName(taken: string[]): string {
 
 export async function takeBackUp(folder: string, data: ShopData): Promise<string> {
   const name = newName(listBackUps(folder))
-  const backup: Partial<Backup> = { registers: data.registers.kept }
+  const backup: Partial<Backup> = { registers: data.registers.kept, notes: await data.notes.all() }
   for (const database of databaseNames) backup[database] = await data[database].all()
   mkdirSync(folderOf(folder), { recursive: true })
   const path = join(folderOf(folder), `${name}.json`)
@@ -50,6 +50,8 @@ export async function restoreBackUp(folder: string, data: ShopData, name: string
   if (!listBackUps(folder).includes(name)) throw new Refusal('There is no such backup')
   const backup = JSON.parse(readFileSync(join(folderOf(folder), `${name}.json`), 'utf8')) as Backup
   for (const database of databaseNames) await data[database].replaceAll(backup[database])
+  await data.notes.replaceAll(backup.notes ?? [])
+  await keepNotesApart(data)
   data.registers.restore(backup.registers)
   data.repeats.startOver()
   // Backups of earlier versions have the mailbox's password in the settings.

@@ -36,6 +36,7 @@ export async function openData(folder: string, kind: ShopKind, fresh: boolean): 
     if (!existsSync(databases)) await createShop(databases, kind)
     storage = await Storage.open(databases)
     if (storage.registers.isMissing) await takeOver(storage, databases)
+    await storage.alone(() => keepNotesApart(storage!))
     if (!(await storage.coredb.get(settingsId))) throw new Error('the settings are missing')
     return storage
   } catch (error) {
@@ -81,6 +82,13 @@ async function takeOver(storage: Storage, databases: string): Promise<void> {
   rmSync(path)
 }
 
+/** Earlier versions kept the employees' own notes where every device copies them from. */
+export async function keepNotesApart({ coredb, notes }: ShopData): Promise<void> {
+  const found = await coredb.all('notepad_')
+  notes.saveAll(found)
+  coredb.remove(...found.map(({ _id }) => _id))
+}
+
 /** Deleting the files of a running shop would lose its data; damaged ones may go. */
 async function deleteUnused(databases: string): Promise<void> {
   const level = new ClassicLevel(databases, { createIfMissing: false })
@@ -117,6 +125,7 @@ export async function resetData(data: ShopData, kind: ShopKind): Promise<void> {
     await data[name].forgetCheckpoints()
   }
   await data.carts.replaceAll([])
+  await data.notes.replaceAll([])
   data.repeats.startOver()
   await data.registers.startOver(start.passwords, start.lastNumbers)
 }

@@ -39,6 +39,9 @@ async function main(words: string[]): Promise<void> {
   }
 }
 
+// A till must not stand still because one request found a fault that no server caught.
+process.on('uncaughtException', (error) => console.error('Not caught:', error))
+
 main(process.argv.slice(2)).catch((error) => {
   console.error(error instanceof StartFailure ? error.message : error)
   process.exit(1)

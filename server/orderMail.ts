@@ -1,8 +1,8 @@
 import type { IncomingMessage, Server } from 'node:http'
-import { networkInterfaces } from 'node:os'
 import type { Shop } from './data'
 import { Refusal } from './failures'
 import { createSafeServer, sendJson } from './http'
+import { isThisMachine } from './thisMachine'
 import { isAddress, putIntoOutbox } from './outbox'
 
 /** Where clients send their orders to suppliers: a fixed port and path of the machine that they run on. */
@@ -29,16 +29,13 @@ function send({ folder, registers }: Shop, query: URLSearchParams): void {
  */
 function checkIsFromHere({ headers }: IncomingMessage): void {
   const { origin, host = '', 'sec-fetch-site': site } = headers
-  const isForeign = origin ? /^(https?:|null)/.test(origin) && !isThisMachine(origin) : site === 'cross-site'
-  if (isForeign || !isThisMachine(`http://${host}`)) throw new Refusal('This page may not send orders', 403)
+  const isForeign = origin
+    ? /^(https?:|null)/.test(origin) && !isOfThisMachine(origin)
+    : site === 'cross-site'
+  if (isForeign || !isOfThisMachine(`http://${host}`)) throw new Refusal('This page may not send orders', 403)
 }
 
-function isThisMachine(address: string): boolean {
-  if (!URL.canParse(address)) return false
-  const host = new URL(address).hostname.replace(/^\[|\]$/g, '')
-  const own = Object.values(networkInterfaces()).flatMap((addresses) => addresses ?? [])
-  return host === 'localhost' || own.some((known) => known.address === host)
-}
+const isOfThisMachine = (address: string) => URL.canParse(address) && isThisMachine(new URL(address).hostname)
 
 export const createOrderMailServer = (shop: Shop): Server =>
   createSafeServer(

@@ -12,6 +12,7 @@ import { createOrderMailServer } from './orderMail'
 import { PasswordChecks } from './passwordChecks'
 import { databasePrefix } from './serverConfig'
 import { Sessions } from './sessions'
+import { isThisMachine } from './thisMachine'
 import { createWebServer } from './webServer'
 
 export interface ShopOptions {
@@ -64,18 +65,21 @@ export async function startShop(options: ShopOptions): Promise<RunningShop> {
   }
 }
 
+const atThePrinter = 'at the printer'
+
 const clientFolder = process.env.SHOP_CLIENT ?? join(fileURLToPath(import.meta.url), '../../dist')
 
 async function openShop(options: ShopOptions, restart: () => void) {
   const { kind = options.appType ?? 'pharmacy', dataFolder, host = '127.0.0.1' } = options
   const appType = appTypeOf(kind)
   const data = await openData(dataFolder, kind, options.fresh ?? false)
-  const { maindb, coredb, users, carts, registers, repeats, alone } = data
+  const { maindb, coredb, users, carts, notes, registers, repeats, alone } = data
   const shop: Shop = {
     maindb,
     coredb,
     users,
     carts,
+    notes,
     registers,
     repeats,
     alone,
@@ -86,7 +90,11 @@ async function openShop(options: ShopOptions, restart: () => void) {
     folder: dataFolder,
     port: 0,
     databasePort: 0,
-    push: (event, payload) => void pushServer.emit(event, payload),
+    push(event, payload) {
+      // Receipts tell who bought what: they go where they are printed, not to every device in the network.
+      const clients = event.startsWith('print') ? pushServer.to(atThePrinter) : pushServer
+      clients.emit(event, payload)
+    },
     restart: () => setTimeout(restart, 100),
   }
   const webServer = createWebServer(shop, clientFolder)
@@ -106,6 +114,9 @@ async function openShop(options: ShopOptions, restart: () => void) {
   })
 
   const stopSending = startSendingWorker(shop)
+  pushServer.on('connection', (client) => {
+    if (isThisMachine(client.handshake.address)) void client.join(atThePrinter)
+  })
 
   async function close(): Promise<void> {
     stopSending()

@@ -29,10 +29,12 @@ export class Storage {
   readonly users = new Store(this, 'users')
   /** Carts that outlive the server's run. No device gets them. */
   readonly carts = new Store(this, 'carts')
+  /** What employees write for themselves alone. No device gets it either. */
+  readonly notes = new Store(this, 'notes')
   readonly registers = new Registers(this)
   readonly repeats = new Repeats(this)
   private readonly parts: Part[] = [
-    ...[this.maindb, this.coredb, this.users, this.carts],
+    ...[this.maindb, this.coredb, this.users, this.carts, this.notes],
     ...[this.registers, this.repeats],
   ]
   private lastWork: Promise<unknown> = Promise.resolve()
@@ -113,4 +115,7 @@ export class Storage {
 }
 
 /** The shop's databases and registers, for work that runs alone. */
-export type ShopData = Pick<Storage, 'maindb' | 'coredb' | 'users' | 'carts' | 'registers' | 'repeats'>
+export type ShopData = Pick<
+  Storage,
+  'maindb' | 'coredb' | 'users' | 'carts' | 'notes' | 'registers' | 'repeats'
+>

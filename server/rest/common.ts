@@ -27,7 +27,7 @@ const isPhoneNumber = (text: string) => /^\+?\d{10,15}$/.test(text)
 
 /** Rows of a report as the file they would travel as, anything else field by field. */
 function readable(data: unknown): string {
-  if (Array.isArray(data)) return Papa.unparse(data)
+  if (Array.isArray(data)) return Papa.unparse(data, { escapeFormulae: true })
   return Object.entries(data ?? {})
     .map(([name, value]) => `${name}: ${value}`)
     .join('\n')

@@ -49,13 +49,13 @@ export const customers: Handlers = {
   },
 
   async 'customers/getNotesRestApi'({ shop, user }) {
-    return { results: (await shop.coredb.get<{ notes: string }>(`notepad_${user.name}`)) ?? { notes: '' } }
+    return { results: (await shop.notes.get<{ notes: string }>(`notepad_${user.name}`)) ?? { notes: '' } }
   },
 
   async 'customers/SaveNotesRestApi'({ shop, user, params }) {
     const { notes = '' } = params as { notes?: unknown }
     if (typeof notes !== 'string') throw new Refusal('A note is a text')
-    shop.coredb.save({ _id: `notepad_${user.name}`, notes } as never)
+    shop.notes.save({ _id: `notepad_${user.name}`, notes } as never)
     return { message: 'Note saved' }
   },
 }

@@ -54,8 +54,10 @@ describe('a file written', () => {
     const rows = [
       { 'name, full': 'அனு "Anu" राव', address: '1, MG Road\nBengaluru\r\n', note: ' -5 ', last: '' },
       { 'name, full': '"', address: ',', note: '\n', last: '' },
+      { 'name, full': '=HYPERLINK("http://x")', address: "'=1", note: '-5.50', last: '+91 98' },
     ]
     await exportImportDataSvc.JSONToCSVConvertor(rows, 'Exported_Customers', true)
+    expect(Object.values(saved)[0]).toContain(`"'=HYPERLINK(""http://x"")","''=1","-5.50","'+91 98"`)
     expect(parseCsv(Object.values(saved)[0]!)).toEqual(rows)
   })
 

@@ -4,6 +4,7 @@ import { itemsServerApis } from '@/api/itemsServerApis'
 import { saveTextFile } from '@/platform/saveTextFile'
 import { formatExportDat } from '@/frame/commonControllerValidationSvc'
 import { endpoint, restClient } from '@/api/restClient'
+import { harmlessCell, textOfCell } from './spreadsheetText'
 
 /** Column name → value; every value of a file is text. */
 export type CsvRow = Record<string, string>
@@ -33,7 +34,7 @@ export function parseCsv(text: string): CsvRow[] {
     if (values.length === 1 && !values[0]!.trim()) return []
     if (values.length < names.length)
       throw new Error(`Line ${lineOf(index + 1)} holds ${values.length} of ${names.length} columns`)
-    return [Object.fromEntries(names.map((name, column) => [name, values[column]!]))]
+    return [Object.fromEntries(names.map((name, column) => [name, textOfCell(values[column]!)]))]
   })
 }
 
@@ -59,7 +60,8 @@ async function csvOf(rows: ExportRows, withHeader: boolean, excluded: string[] =
   let text = withHeader ? header.join(',') + lineEnd : ''
   for (let from = 0; from < records.length; from += rowsPerStep) {
     for (const record of records.slice(from, from + rowsPerStep))
-      text += columns.map((name) => quoted(cellText(Reflect.get(record, name)))).join(',') + lineEnd
+      text +=
+        columns.map((name) => quoted(harmlessCell(cellText(Reflect.get(record, name))))).join(',') + lineEnd
     await new Promise((resolve) => setTimeout(resolve))
   }
   return text

@@ -1,0 +1,195 @@
+// @vitest-environment node
+import { readdirSync, readFileSync } from 'node:fs'
+import { request as httpRequest, type IncomingMessage, type RequestOptions } from 'node:http'
+import { join } from 'node:path'
+import { afterAll, beforeAll, expect, it, vi } from 'vitest'
+import { permissionTree, profiles } from './permissions'
+import { openTestShop, storedDocument, visitor, type TestShop } from './testing'
+
+vi.spyOn(console, 'warn').mockImplementation(() => {})
+
+const orderMailPort = 40_000 + Math.floor(Math.random() * 20_000)
+let shop: TestShop
+let admin: ReturnType<typeof visitor>
+beforeAll(async () => {
+  shop = await openTestShop({ orderMailPort })
+  admin = visitor(shop)
+  await admin.logIn('admin')
+})
+afterAll(() => shop.close())
+
+const settingsAlone = permissionTree({ applicationSettings: [] })
+const hiring = permissionTree({ sales: ['makeSale'], employees: ['create', 'view', 'update', 'delete'] })
+
+async function employee(name: string, rights: object, password = 'secret') {
+  const client = visitor(shop)
+  const form = { name, password, first_name: name, profile: '', roles: [rights] }
+  await admin.call('POST', 'employees', form)
+  const logIn = (typed = password) =>
+    client.call('POST', 'login/loginRestApi', { username: name, password: typed })
+  expect(await logIn()).toMatchObject({ status: 200 })
+  return { ...client, logIn }
+}
+
+const send = (port: number | string, path: string, { headers, ...options }: RequestOptions = {}) =>
+  new Promise<IncomingMessage>((resolve, reject) =>
+    httpRequest({ port, path, headers, ...options }, (reply) => resolve(reply.resume()))
+      .on('error', reject)
+      .end(),
+  )
+
+it('answers whatever address it is asked for, on every port', async () => {
+  const ports = [orderMailPort, new URL(shop.url).port, new URL(shop.dbUrl).port]
+  for (const port of ports)
+    for (const path of ['//', '//%', '/%ff', '/core//..//', '/?%', '/__proto__/constructor'])
+      expect((await send(port, path)).statusCode).toBeLessThan(500)
+  expect(await admin.call('GET', 'licence/pingtestApi')).toMatchObject({ status: 200 })
+})
+
+it.each([
+  [
+    'PUT',
+    'customers/update',
+    { customer: { person_id: '3', first_name: 'Gone', _deleted: true } },
+    'customer_3',
+  ],
+  ['PUT', 'globalConfigs/updateTax', { id: 1, name: 'GST', percent: 5, deleted: '1' }, 'tax_1'],
+  ['PUT', 'items/updateBatch', { item: { item_id: 3, _deleted: true, deleted: '1' } }, 'item_3'],
+])('deletes nothing by a mark: %s %s %j', async (method, key, record, id) => {
+  await admin.call(method, key, record)
+  const stored = await storedDocument<{ error?: string }>(shop, 'maindb', id)
+  expect(stored).toMatchObject({ _id: id })
+  expect(stored.deleted).toBeUndefined()
+})
+
+it('removes the value of an attribute, but not the attribute, by a mark', async () => {
+  const created = { name: 'Cut', values: [{ name: 'Slim' }, { name: 'Wide' }] }
+  const { id } = (await admin.call('POST', 'globalConfigs/createVariant', created)).body
+  const values = { 1: { name: 'Slim', deleted: 1 } }
+  await admin.call('PUT', 'globalConfigs/updateVariant', { id, name: 'Cut', values, deleted: '1' })
+  const stored = await storedDocument(shop, 'maindb', `variant_${id}`)
+  expect(stored).toMatchObject({ values: { 1: { deleted: 1 }, 2: { name: 'Wide' } } })
+  expect(stored.deleted).toBeUndefined()
+})
+
+it.each([
+  ['an endless number', 'items/saveInventoryRestApi', { item_id: 3, newQuantity: '1e999' }],
+  ['a number that nobody counts to', 'items/saveInventoryRestApi', { item_id: 3, newQuantity: 1e300 }],
+  [
+    'a long text',
+    'customers/update',
+    { customer: { person_id: '3', first_name: 'A', comments: 'x'.repeat(1e5) } },
+  ],
+])('refuses %s', async (_case, key, record) => {
+  expect(await admin.call('PUT', key, record)).toMatchObject({ status: 400 })
+})
+
+it('lets nobody without the right sell, take up or delete what others have put aside', async () => {
+  const nobody = await employee('nobody', permissionTree({}))
+  await admin.call('POST', 'sales/additemRestApi', { item: 3 })
+  await admin.call('PUT', 'sales/suspendSaleRestApi')
+  const list = () => admin.call<{ sale_id: number }[]>('GET', 'sales/allSuspendedSalesRestApi')
+  const [{ sale_id }] = (await list()).body as [{ sale_id: number }]
+  for (const [method, key] of [
+    ['POST', 'sales/unsuspendSaleRestApi'],
+    ['DELETE', 'sales/deleteSuspendedSale'],
+    ['GET', 'counterOrders/deleteOrderRestApi'],
+    ['GET', 'homedelivery/deleteHomeDeliveryRestApi'],
+    ['GET', 'licence/pingtestApi'],
+  ] as const) {
+    const record = { suspended_sale_id: sale_id, sale_id, restart: true }
+    expect(await nobody.call(method, key, record)).toMatchObject({ status: 403 })
+  }
+  expect((await list()).body).toHaveLength(1)
+})
+
+it('lets nobody give rights, or reach a login, beyond what they may do themselves', async () => {
+  const manager = await employee('manager', hiring)
+  const owner = await employee('owner', settingsAlone)
+  const hire = (name: string, rights: object) =>
+    manager.call('POST', 'employees', { name, password: 'x', first_name: name, profile: '', roles: [rights] })
+  expect(await hire('cashier', permissionTree({ sales: ['makeSale'] }))).toMatchObject({ status: 200 })
+  expect(await hire('friend', profiles.adminProfile!)).toMatchObject({ status: 403 })
+  const raise = { first_name: 'M', profile: 'adminProfile' }
+  expect(await manager.call('PUT', 'employees/manager', raise)).toMatchObject({ status: 403 })
+  for (const username of ['owner', 'admin'])
+    expect(await manager.call('POST', 'login/resetPassword', { username, password: 'x' })).toMatchObject({
+      status: 403,
+    })
+  expect(await manager.call('DELETE', 'employees/owner')).toMatchObject({ status: 403 })
+
+  await owner.call('POST', 'backUpAndRestore/takeBackUp')
+  const [restoreLocation] = (await owner.call<string[]>('GET', 'backUpAndRestore/listBackUps')).body
+  for (const key of [
+    'backUpAndRestore/restoreBackUp',
+    'demoApp/resetKassaroDbs',
+    'demoApp/createDemoEmployee',
+  ])
+    expect(await owner.call('POST', key, { restoreLocation })).toMatchObject({ status: 403 })
+})
+
+it('puts out whoever came in with a password that is changed or restored, in the same moment', async () => {
+  const old = await employee('asha', profiles.salesProfile!)
+  const own = await employee('asha', profiles.salesProfile!)
+  await admin.call('POST', 'backUpAndRestore/takeBackUp')
+  const [restoreLocation] = (await admin.call<string[]>('GET', 'backUpAndRestore/listBackUps')).body.slice(-1)
+
+  await admin.call('POST', 'login/resetPassword', { username: 'asha', password: 'new' })
+  for (const client of [old, own])
+    expect(await client.call('GET', 'sales/getSalesRestApi')).toMatchObject({ status: 401 })
+  expect(await old.logIn('new')).toMatchObject({ status: 200 })
+
+  const restored = admin.call('POST', 'backUpAndRestore/restoreBackUp', { restoreLocation })
+  const meanwhile = await Promise.all(
+    Array.from({ length: 20 }, () => old.call('POST', 'sales/additemRestApi', { item: 3 })),
+  )
+  expect(await restored).toMatchObject({ status: 200 })
+  expect(meanwhile.at(-1)).toMatchObject({ status: 401 })
+  expect(await old.logIn('new')).toMatchObject({ status: 401 })
+  expect(await old.logIn('secret')).toMatchObject({ status: 200 })
+})
+
+it('logs out whoever is no longer logged in', async () => {
+  expect(await visitor(shop).call('POST', 'login/logOutRestApi')).toMatchObject({ status: 200 })
+})
+
+it('makes whoever guesses passwords wait, and nobody else', async () => {
+  const guess = () => visitor(shop).logIn('ravi', 'guess')
+  for (let count = 0; count < 5; count++) expect(await guess()).toMatchObject({ status: 401 })
+  const start = performance.now()
+  const next = guess()
+  await visitor(shop).logIn('admin')
+  const others = performance.now() - start
+  expect(await next).toMatchObject({ status: 401 })
+  expect(performance.now() - start).toBeGreaterThan(900)
+  expect(others).toBeLessThan(900)
+})
+
+it('keeps private notes from other devices', async () => {
+  await admin.call('GET', 'customers/SaveNotesRestApi', { notes: 'Call the bank' })
+  expect(await admin.call('GET', 'customers/getNotesRestApi')).toMatchObject({
+    body: { results: { notes: 'Call the bank' } },
+  })
+  expect(await storedDocument(shop, 'coredb', 'notepad_admin')).toMatchObject({ error: 'not_found' })
+})
+
+it('sends orders for pages of its own machine alone, under a head that nobody extends', async () => {
+  const path = '/kassaroRestSvc_retail/PHPMailer/examples/gmail_sample.php'
+  const query = new URLSearchParams({
+    emailid: 'a@example.com',
+    email: 'b\r\nBcc: c@example.com',
+    Content: 'x',
+  })
+  const order = (headers: Record<string, string>) => send(orderMailPort, `${path}?${query}`, { headers })
+  for (const headers of [
+    { origin: 'http://example.com' },
+    { origin: 'null' },
+    { host: 'example.com' },
+    { 'sec-fetch-site': 'cross-site' },
+  ])
+    expect((await order(headers as never)).statusCode).toBe(403)
+  expect((await order({ origin: shop.url })).statusCode).toBe(200)
+  const mails = readdirSync(join(shop.folder, 'outbox'))
+  expect(mails).toHaveLength(1)
+  expect(readFileSync(join(shop.folder, 'outbox', mails[0]!), 'utf8')).not.toMatch(/^Bcc/m)
+})
