@@ -12,6 +12,7 @@ import { startScans } from './frame/scans'
 import { startNuvikSSESvc } from './intake/companion/nuvikSSESvc'
 import { startAppointmentDataSvc } from './intake/salon/appointmentDataSvc'
 import { startLoginServerApis } from './api/loginServerApis'
+import { startLostCheckouts } from './sales/lostCheckout'
 import { startSalesDataSvc } from './sales/salesDataSvc'
 import { startCounterOrderDataSvc } from './intake/counterOrders/counterOrderDataSvc'
 import { startHomeDeliveryDataSvc } from './intake/deliveries/homeDeliveryDataSvc'
@@ -34,6 +35,7 @@ export function startServices(): void {
   startConfigDataSvc()
   startLoginServerApis()
   startSalesDataSvc()
+  startLostCheckouts()
   startGOBACK()
   startScans()
   startFigures()

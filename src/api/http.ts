@@ -1,3 +1,5 @@
+import { raise } from '@/state/events'
+import { rootState } from '@/state/rootState'
 import { shopClock } from './shopClock'
 import { isShopServerCall, timestampMarker } from './timestampMarker'
 import type { HttpReply, HttpRequest } from './httpMessages'
@@ -6,10 +8,21 @@ export type { HttpMethod, HttpReply, HttpRequest } from './httpMessages'
 
 const jsonHeader = { 'Content-Type': 'application/json;charset=utf-8' }
 
+declare module '@/state/events' {
+  interface AppEvents {
+    /** The shop server no longer knows who is asking. */
+    loginEnded: void
+  }
+}
+
 export async function request<T>(config: HttpRequest): Promise<HttpReply<T>> {
+  // Each login brings its own: a late answer says nothing about the next one.
+  const { userEntitlements } = rootState
   timestampMarker.request(config)
   const reply = await send<T>(config)
   if (reply.status >= 200 && reply.status < 300) return timestampMarker.response(reply)
+  if (reply.status === 401 && isShopServerCall(config) && userEntitlements === rootState.userEntitlements)
+    raise('loginEnded')
   throw timestampMarker.responseError(reply)
 }
 

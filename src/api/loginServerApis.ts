@@ -17,6 +17,8 @@ declare module '@/state/rootState' {
     loggedInEmployeeId?: string
     userEntitlements?: UserEntitlements
     userRole?: string
+    /** Shown above the login until it is done. */
+    whyLoginAgain?: string
     demoUser?: { userName?: string; password?: string }
     isDemoApp?: boolean
   }
@@ -63,6 +65,7 @@ function startSession({ user }: LoginReply): void {
     RunLocation: APPCONFIG.appRunLocation,
     isLoggedIn: true,
     ...session,
+    whyLoginAgain: undefined,
   })
   raise('employeeLogginSuccess')
 }
@@ -74,6 +77,13 @@ export const loginServerApis = {
   async loginApi(loginData: LoginData): Promise<boolean> {
     startSession(await login(loginData))
     return rootState.isLoggedIn === true
+  },
+
+  /** The sale, the purchase and what was put aside stay as the server has them. */
+  async enterAgain(why: string): Promise<void> {
+    if (!rootState.isLoggedIn) return
+    Object.assign(rootState, { isLoggedIn: false, whyLoginAgain: why })
+    await showLogin()
   },
 
   async doLogOut(): Promise<void> {
@@ -102,6 +112,10 @@ export const loginServerApis = {
 
 export function startLoginServerApis(): void {
   listen('reconnectKassaroServer', () => void loginServerApis.reconnectKassaroServer())
+  // Whoever asked tells of the failure first; the popup then closes with the login.
+  listen('loginEnded', () => {
+    setTimeout(() => void loginServerApis.enterAgain('Your login has ended. Please log in again'))
+  })
   // A session belongs to one server: another one asks for a login of its own.
   listen('kassaroServerInitDone', () => {
     rootState.isLoggedIn = false

@@ -17,6 +17,8 @@ interface Wish {
   id: string
   content: string
   isCart: boolean
+  /** The very same request once more. */
+  repeat(): Promise<unknown>
 }
 
 /** By the endpoint's key. */
@@ -28,16 +30,24 @@ export const newRequestId = () =>
     '',
   )
 
-export function withRequestId(key: string, once: Once<never>, sent: unknown): unknown {
+/** What is sent; `send` sends it as it is. */
+export function withRequestId(
+  key: string,
+  once: Once<never>,
+  sent: unknown,
+  send: (record: object) => Promise<unknown>,
+): unknown {
   // Bare lists have no place for it; they say how something is to be, and do no harm when they come twice.
   if (Array.isArray(sent)) return sent
   const typed = typeof once === 'function' ? once(sent as never) : sent
   const isCart = once === 'cart'
   const content = JSON.stringify([isCart || formInFront(), typed])
   const before = unanswered.get(key)
-  const wish = before?.content === content ? before : { id: newRequestId(), content, isCart }
-  unanswered.set(key, wish)
-  return { ...(sent as object | undefined), request_id: wish.id }
+  const { request_id } = (sent ?? {}) as { request_id?: string }
+  const id = request_id ?? (before?.content === content ? before.id : newRequestId())
+  const record = { ...(sent as object | undefined), request_id: id }
+  unanswered.set(key, { id, content, isCart, repeat: () => send(structuredClone(record)) })
+  return record
 }
 
 /** To be told of every reply. A server that failed, or whose answer got lost, may have done what was asked or not. */
@@ -46,3 +56,7 @@ export function noteAnswer({ status }: HttpReply, sent: unknown): void {
   const { request_id } = (sent ?? {}) as { request_id?: string }
   for (const [key, { id, isCart }] of unanswered) if (isCart || id === request_id) unanswered.delete(key)
 }
+
+/** Repeats a request that got no answer, to learn what became of it. */
+export const repeatOf = (keys: RegExp): (() => Promise<unknown>) | undefined =>
+  [...unanswered].find(([key]) => keys.test(key))?.[1].repeat

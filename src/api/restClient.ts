@@ -85,18 +85,12 @@ async function call(
   name: string,
   method: HttpMethod,
   key: string,
-  {
-    rejectsWith,
-    operation = name,
-    wholeReply,
-    part,
-    nameOf,
-    once,
-    timeout,
-  }: Endpoint<unknown, unknown>['options'] & { rejectsWith: FailureForm },
+  options: Endpoint<unknown, unknown>['options'] & { rejectsWith: FailureForm },
   sent?: unknown,
 ): Promise<unknown> {
-  const body = once ? withRequestId(key, once, sent) : sent
+  const { rejectsWith, operation = name, wholeReply, part, nameOf, once, timeout } = options
+  const send = (record: object) => call(name, method, key, options, record)
+  const body = once ? withRequestId(key, once, sent, send) : sent
   const record =
     method === 'GET' ? { params: body as object } : { data: typeof body === 'string' ? undefined : body }
   const address = configDataSvc.from(key)

@@ -3,15 +3,10 @@ import { listen, raise } from '@/state/events'
 import { rootState } from '@/state/rootState'
 import { APPCONFIG } from '@/platform/APPCONFIG'
 import { configDataSvc } from '@/api/configDataSvc'
-import { request } from '@/api/http'
+import { request, type HttpReply } from '@/api/http'
+import { inBackground } from '@/api/inBackground'
+import { loginServerApis } from '@/api/loginServerApis'
 import { showLogin } from '@/frame/navigation'
-
-declare module '@/state/rootState' {
-  interface RootState {
-    /** The connection broke off while an employee was logged in; told until the next login. */
-    wasConnectionLost?: boolean
-  }
-}
 
 declare module '@/state/events' {
   interface AppEvents {
@@ -48,23 +43,34 @@ export const kassaroSocktServr = {
   },
 }
 
+/** A second without Wi-Fi ends no login; a restart of the server does. */
+async function isStillLoggedIn(): Promise<boolean> {
+  const url = configDataSvc.from('EmployeesRestApiCntrlr/getEmployeeIdRestApi')
+  try {
+    await inBackground(() => request({ method: 'GET', url }))
+    return true
+  } catch (failure) {
+    // Gone again: the next connection asks anew.
+    return !!url && (failure as HttpReply).status === 0
+  }
+}
+
 function connect(serverUrl: string): void {
   // A forgotten connection would send the user to the login screen whenever the old server comes back.
   kassaroSocktServr.socketServer?.disconnect()
-  rootState.wasConnectionLost = false
+  rootState.whyLoginAgain = undefined
   const socket = io(serverUrl, { forceNew: true })
   kassaroSocktServr.socketServer = socket
   let isReconnect = false
-  socket.on('connect', () => {
+  socket.on('connect', async () => {
     rootState.isKassaroServerAvailable = true
     raise('kassaroSocktServr_Connctd', isReconnect)
     // The first connect can come after a quick login to this very server.
-    if (isReconnect) {
-      rootState.wasConnectionLost ||= rootState.isLoggedIn
-      rootState.isLoggedIn = false
-    }
-    if (!rootState.isLoggedIn) void showLogin()
+    const asks = isReconnect && rootState.isLoggedIn
     isReconnect = true
+    if (!rootState.isLoggedIn) return showLogin()
+    if (asks && !(await isStillLoggedIn()) && kassaroSocktServr.socketServer === socket)
+      await loginServerApis.enterAgain('The connection was lost. Please log in again')
   })
   socket.on('disconnect', (reason) => {
     if (reason === 'io client disconnect') return
@@ -79,9 +85,6 @@ export function startKassaroSocktServr(): void {
     if (APPCONFIG.appName === 'cloud') return
     connect(kassaroServerUrl!)
     void kassaroSocktServr.connect2TerminalSocketServer()
-  })
-  listen('employeeLogginSuccess', () => {
-    rootState.wasConnectionLost = false
   })
   // The server of another shop must not call the user away from the one that is viewed.
   listen('offSitePouchSvcInitDone', () => {

@@ -5,6 +5,7 @@ import { APPCONFIG } from '@/platform/APPCONFIG'
 import { changeState } from './changeState'
 import { installCommonToolkit, withScreen } from '@/frame/commonControllerValidationSvc'
 import { configDataSvc } from '@/api/configDataSvc'
+import type { HttpReply } from '@/api/http'
 import { loadingOverlay } from '@/frame/loadingOverlay'
 import { loginServerApis, type LoginData } from '@/api/loginServerApis'
 import { createModal } from '@/frame/modals'
@@ -28,6 +29,11 @@ function clientTypeOfLogin(): string | undefined {
   if (rootState.deviceJson?.clientType === 'MobileApp') return 'MobileApp'
   if (APPCONFIG.appRunLocation === 'cloud') return rootState.clientType
   return rootState.deviceJson?.clientType === 'Cloud' ? 'MobileApp' : 'DeskTopApp'
+}
+
+/** Whose login has ended is out already. */
+function unlessEnded(failure: HttpReply): void {
+  if (failure.status !== 401) throw failure
 }
 
 /** Serves the frame, the login screen and the home module list; every other screen inherits its members. */
@@ -74,7 +80,7 @@ export function AppCntrlr(screen: RootState) {
     async logOut() {
       try {
         // A shop that is viewed without its server has no session to end.
-        if (configDataSvc.isOnSiteAccess()) await loginServerApis.logOutApi()
+        if (configDataSvc.isOnSiteAccess()) await loginServerApis.logOutApi().catch(unlessEnded)
         await loginServerApis.doLogOut()
       } catch (error) {
         scope.handleError(error)

@@ -4,6 +4,7 @@ import { purchaseOnCredit } from '@/documents/trade'
 import { markup } from '@/frame/markup'
 import { screenDialog } from '@/frame/screenDialog'
 import { printHelperSvc } from '@/printing/printHelperSvc'
+import { lostCheckout, storedAnyway, tellLater } from '@/sales/lostCheckout'
 import { rootState } from '@/state/rootState'
 import type { PurchaseScreen } from './purchaseScreen'
 
@@ -26,13 +27,15 @@ export interface PurchaseCheckout {
 
   setEditDateAndTime(isOn: boolean): void
   confirmCompleteReceive(): void
-  completeReceive(): void
+  completeReceive(): Promise<void>
   afterCompleteReceive(purchase: PurchaseState): Promise<void>
   closeReceipt(): void
   closeInvoice(): void
 }
 
 const question = markup`Are you sure you want to submit this Transaction? <br> This Can't be Undone`
+const boughtAlready =
+  'This purchase is no longer open: it was completed, though no answer came, or cancelled elsewhere. Please look into the detailed receivings report before you enter it again.'
 const invalidCredit = 'Purchase on credit should be less or equal to total payable amount'
 
 export function purchaseCheckout(scope: PurchaseScreen): PurchaseCheckout {
@@ -53,6 +56,20 @@ export function purchaseCheckout(scope: PurchaseScreen): PurchaseCheckout {
       bLocalTax: scope.purchase.bLocalTax ?? true,
       ...(rootState.receiving_id && { purchaseIdToEdit: rootState.receiving_id }),
     }
+  }
+
+  /** The purchase may be stored though no answer came. */
+  async function lookAgain(): Promise<void> {
+    const lost = lostCheckout('purchase', scope.purchase.total)
+    const purchase = await receivingsServerApis.getReceivingsApi().catch(() => undefined)
+    scope.checkOutFlag = false
+    if (typeof purchase !== 'object') return tellLater(lost)
+    if (purchase.cart?.length) return scope.syncServerResult(purchase)
+    const stored = await storedAnyway<PurchaseState>(lost)
+    if (stored) return scope.afterCompleteReceive(stored)
+    scope.forgetDetails()
+    scope.clearSalesTxnData()
+    scope.showAlertPopup('Check Out', boughtAlready)
   }
 
   return {
@@ -80,17 +97,15 @@ export function purchaseCheckout(scope: PurchaseScreen): PurchaseCheckout {
       })
     },
 
-    completeReceive() {
+    async completeReceive() {
       const { payments = [], total = 0 } = scope.purchase
       const isAboveTotal = payments.some(
         ({ payment_type, payment_amount }) =>
           payment_type === purchaseOnCredit && payment_amount > total + 0.005,
       )
       if (isAboveTotal) return scope.showErrorPopUp(invalidCredit, 'Invalid Payment')
-      void scope.changeWithoutTaxes(
-        () => receivingsServerApis.completeReceiveApi(completion()),
-        scope.afterCompleteReceive,
-      )
+      const request = () => receivingsServerApis.completeReceiveApi(completion())
+      if (!(await scope.changeWithoutTaxes(request, scope.afterCompleteReceive))) await lookAgain()
     },
 
     async afterCompleteReceive(purchase) {

@@ -177,6 +177,31 @@ it('can be finished after a payment that was too much is taken back', async () =
   await vi.waitUntil(() => buying.showReceipt)
 })
 
+it('gives the receipt of a purchase whose answer got lost, and can be finished after any other loss', async () => {
+  await buying.addItem2Cart(item)
+  await complete(5)
+  buying.addPayment('Cash', buying.purchase.total!)
+  await answered()
+  const send = globalThis.fetch
+  const lose = (isStored: boolean) =>
+    vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
+      const isLost = url.includes('completeReceive')
+      const reply = !isLost || isStored ? await send(url, init) : undefined
+      if (!isLost) return reply
+      vi.stubGlobal('fetch', send)
+      throw new TypeError('Failed to fetch')
+    })
+  for (const isStored of [false, true]) {
+    lose(isStored)
+    openPopups.length = 0
+    buying.confirmCompleteReceive()
+    await answer(true)
+    await vi.waitUntil(() => buying.showReceipt || !buying.checkOutFlag)
+  }
+  await vi.waitUntil(() => buying.showReceipt)
+  expect(buying.purchase.receiving_id).toBeTruthy()
+})
+
 it('edits a stored purchase, and returns to its report', async () => {
   await buying.addItem2Cart(item)
   await complete(5)

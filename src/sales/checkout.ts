@@ -8,6 +8,7 @@ import {
 import type { SaleState } from '@/documents/openSale'
 import { isOn, type OnOff } from '@/documents/settingsDocument'
 import { rootState } from '@/state/rootState'
+import { lostCheckout, storedAnyway, tellLater } from './lostCheckout'
 import type { SaleScreen } from './saleScreen'
 
 declare module './saleScreen' {
@@ -75,9 +76,15 @@ export const checkoutDetailsOf = (scope: SaleScreen): CheckoutDetails =>
 export function checkout(scope: SaleScreen): Checkout {
   /** Answers get lost, and other tabs share the sale: the till may show what is no longer so. */
   async function lookAgain(): Promise<void> {
+    const lost = lostCheckout('sale', scope.sale.total)
     const sale = await salesServerApis.getSalesApi().catch(() => undefined)
-    if (typeof sale !== 'object') return
+    if (typeof sale !== 'object') return tellLater(lost)
     if (sale.cart?.length) return scope.syncServerResult(sale)
+    const stored = await storedAnyway<SaleState>(lost)
+    if (stored) {
+      scope.isReceiptMode = true
+      return scope.afterCompleteSale(stored)
+    }
     // The server begins a new cart when it has stored the sale, whether its answer arrives or not.
     scope.forgetLastSale()
     scope.clearSalesTxnData()

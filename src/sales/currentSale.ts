@@ -117,7 +117,6 @@ export function currentSale(scope: SaleScreen): CurrentSaleMembers {
     if (rootState.sale_id && paidBy(sale, saleOnCredit)) scope.payment_type = saleOnCredit
     scope.takeCheckoutDetails(sale)
     scope.initSalesCart()
-    scope.CloseBatchesModal()
     scope.handlePayableAmt()
   }
 

@@ -177,16 +177,19 @@ export function itemEntry(scope: SaleScreen): ItemEntry & Pick<SaleScreen, 'rese
     if (added && isNewLine && warning && asks) void scope.QtyAlertPopup(warning, cart.length - 1, added)
   }
 
-  const add = (params: Add2CartParams, name?: string): Promise<boolean> =>
-    scope.changeSale(
+  function add(params: Add2CartParams, name?: string): Promise<boolean> {
+    const endChoice = scope.endOfChoice(params.item)
+    return scope.changeSale(
       // No overlay: it would swallow the next tap.
       () => inBackground(() => salesServerApis.addItem2CartApi(params)),
       (sale) => {
+        endChoice()
         scope.syncServerResult(sale)
         if (name && isOnPhone()) showPassingNotice(`${name} Added to Cart`)
         examineAddition(scope.sale as SaleState, params)
       },
     )
+  }
 
   const lastLine = () => scope.sale.cart?.at(-1)
 

@@ -1,4 +1,4 @@
-import { salesServerApis } from '@/api/salesServerApis'
+import { salesServerApis, type Add2CartParams } from '@/api/salesServerApis'
 import type { Batch } from '@/documents/item'
 import type { CartLine } from '@/documents/openSale'
 import type { UniqueUnit } from '@/documents/stock'
@@ -34,6 +34,8 @@ export interface StockLineMembers {
   /** Asks which one is sold. */
   OpenBatchesModal(item: ItemForSale): void
   CloseBatchesModal(): void
+  /** Closes the choice that is open now, if it is about this item; one that opens later stays. */
+  endOfChoice(item: Add2CartParams['item']): () => void
 
   /** Asks for the price of a line that has none. */
   inputOntheGoItemPrice(line: CartLine, index: number): void
@@ -49,6 +51,8 @@ const refuseExpired =
 export function stockLine(scope: SaleScreen): StockLineMembers {
   const batchList = screenDialog('Sales/itemBatches', scope, () => scope.CloseBatchesModal())
   const pricePrompt = screenDialog('Common/OntheGoItemPrice', scope, () => scope.CloseInputOntheGoItemPrice())
+
+  let choices = 0
 
   async function askAboutExpired(): Promise<boolean> {
     if (isOn(rootState.mergedConfigurationsData?.itemSettings.allowExpiredStockSale))
@@ -82,10 +86,17 @@ export function stockLine(scope: SaleScreen): StockLineMembers {
     },
 
     OpenBatchesModal(item) {
+      choices++
       scope.selected_item = item
       void batchList.open()
     },
     CloseBatchesModal: () => void batchList.close(),
+    endOfChoice(item) {
+      const choice = choices
+      return () => {
+        if (choice === choices && scope.selected_item?.item_id === item) scope.CloseBatchesModal()
+      }
+    },
 
     inputOntheGoItemPrice(line) {
       scope.OTGItem = line
