@@ -169,7 +169,8 @@ async function loadCoreData(details: KassaroServerDetails): Promise<void> {
     if (load !== latestLoad) return
     restApisAndServerConfig = restApis
     replaceHost(kassaroServerUrl!, app)
-    void showLogin()
+    // A connection that comes back under a till that is selling interrupts nobody.
+    if (!rootState.isLoggedIn) void showLogin()
     const { data: elements } = await ask<RecordTemplates>('/core/kassaroElements')
     if (load !== latestLoad) return
     kassaroElements = elements
