@@ -98,7 +98,10 @@ async function sendChanges(store: Store, query: URLSearchParams, response: Serve
   const gone = new AbortController()
   response.on('close', () => gone.abort())
   response.writeHead(200, json)
-  const heartbeat = setInterval(() => response.write('\n'), Number(query.get('heartbeat')) || 10_000)
+  const heartbeat = setInterval(
+    () => response.write('\n'),
+    Math.max(Number(query.get('heartbeat')) || 10_000, 1000),
+  )
   try {
     while (!gone.signal.aborted) {
       // Listens before it reads: a write in between would be missed until the next one.

@@ -28,7 +28,11 @@ export class PasswordChecks {
   /** Resolves with what proves the password when the login begins, or with nothing. */
   async prove(login: string, password: string, address: string): Promise<string | undefined> {
     const waiting = this.waiting.get(address) ?? 0
-    if (waiting >= mostAtOnce) throw new Refusal('Too many logins at once: please wait a little', 429)
+    if (waiting >= mostAtOnce) {
+      // Not at once: whoever floods the shop would only come back sooner.
+      await pause(1000, undefined, { ref: false })
+      throw new Refusal('Too many logins at once: please wait a little', 429)
+    }
     this.waiting.set(address, waiting + 1)
     const pair = JSON.stringify([login, address])
     // Attempts that are sent together wait for each other too.

@@ -1,7 +1,9 @@
 import { Refusal } from './failures'
-import type { Operation, Part, Storage } from './storage'
+import type { Operation, Storage } from './storage'
 
 const keptFor = 24 * 60 * 60 * 1000
+/** Of those that changed an open cart alone, which may not outlive the server's run either. */
+const keptOfCarts = 1000
 const longestId = 200
 
 interface Answered {
@@ -15,9 +17,11 @@ const prefix = 'reply/'
  * The first reply to each request that carries an id, written together with what the request wrote. Requests run one
  * after the other, so a repetition that comes early waits for it.
  */
-export class Repeats implements Part {
+export class Repeats {
   /** When each was answered, the oldest first. */
   private readonly times = new Map<string, number>()
+  private readonly ofCarts = new Map<string, string>()
+  /** By the present work. */
   private readonly added = new Map<string, Answered>()
   private forgotten: string[] = []
 
@@ -40,9 +44,8 @@ export class Repeats implements Part {
     if (typeof id !== 'string' || !id || id.length > longestId)
       throw new Refusal('The request has no proper id')
     const key = `${prefix}${JSON.stringify([employee, call, id])}`
-    const known = this.times.has(key) && (await this.storage.level.get(key))
-    if (known && this.times.get(key)! > Date.now() - keptFor)
-      return (JSON.parse(known) as Answered).reply as never
+    const known = this.ofCarts.get(key) ?? (await this.written(key))
+    if (known) return (JSON.parse(known) as Answered).reply as never
     const reply = await handle()
     // Refuses the next time too, and has done by then whatever it does besides.
     if (reply instanceof Refusal) return reply
@@ -50,15 +53,19 @@ export class Repeats implements Part {
     return reply
   }
 
+  private async written(key: string): Promise<string | undefined> {
+    const isFresh = (this.times.get(key) ?? 0) > Date.now() - keptFor
+    return isFresh ? this.storage.level.get(key) : undefined
+  }
+
   /** The documents are those of another time now. */
   startOver(): void {
     this.storage.checkWritable()
-    this.added.clear()
+    this.ofCarts.clear()
     this.forgotten = [...this.times.keys()]
   }
 
   changes(): Operation[] {
-    if (!this.added.size && !this.forgotten.length) return []
     for (const [key, time] of this.times) {
       if (time > Date.now() - keptFor) break
       this.forgotten.push(key)
@@ -69,13 +76,17 @@ export class Repeats implements Part {
     ]
   }
 
-  accept(): void {
+  /** They are on the disk when their requests wrote something there. */
+  accept(isWritten: boolean): void {
     for (const key of this.forgotten) this.times.delete(key)
-    for (const [key, { time }] of this.added) {
-      this.times.delete(key)
-      this.times.set(key, time)
+    for (const [key, answered] of this.added) {
+      if (isWritten) this.times.set(key, answered.time)
+      else this.ofCarts.set(key, JSON.stringify(answered))
     }
-    this.forget()
+    for (const key of this.ofCarts.keys()) {
+      if (this.ofCarts.size <= keptOfCarts) break
+      this.ofCarts.delete(key)
+    }
   }
 
   forget(): void {

@@ -35,7 +35,7 @@ export class Storage {
   readonly repeats = new Repeats(this)
   private readonly parts: Part[] = [
     ...[this.maindb, this.coredb, this.users, this.carts, this.notes],
-    ...[this.registers, this.repeats],
+    this.registers,
   ]
   private lastWork: Promise<unknown> = Promise.resolve()
   private lastWrite: Promise<unknown> = Promise.resolve()
@@ -48,7 +48,7 @@ export class Storage {
     const level: Level = new ClassicLevel(folder, { createIfMissing })
     await level.open()
     const storage = new Storage(level)
-    await Promise.all(storage.parts.map((part) => part.load()))
+    await Promise.all([...storage.parts, storage.repeats].map((part) => part.load()))
     return storage
   }
 
@@ -62,13 +62,16 @@ export class Storage {
     this.isWorking = true
     try {
       const result = await work()
-      const operations = await Promise.all(this.parts.map((part) => part.changes()))
-      await this.write(operations.flat(), true)
+      const operations = (await Promise.all(this.parts.map((part) => part.changes()))).flat()
+      const isLasting = operations.length > 0
+      if (isLasting) operations.push(...this.repeats.changes())
+      await this.write(operations, true)
       for (const part of this.parts) part.accept()
+      this.repeats.accept(isLasting)
       return result
     } finally {
       this.isWorking = false
-      for (const part of this.parts) part.forget()
+      for (const part of [...this.parts, this.repeats]) part.forget()
     }
   }
 
