@@ -7,5 +7,7 @@ export const homeDeliveryServerApis = restClient('text', {
     'GET',
     'sales/unsuspendDeliveryRestApi',
   ),
-  deleteHomeDeliveryApi: endpoint<{ sale_id: SaleId }>('GET', 'homedelivery/deleteHomeDeliveryRestApi'),
+  deleteHomeDeliveryApi: endpoint<{ sale_id: SaleId }>('GET', 'homedelivery/deleteHomeDeliveryRestApi', {
+    once: 'form',
+  }),
 })

@@ -46,7 +46,9 @@ export function withRequestId(
   const { request_id } = (sent ?? {}) as { request_id?: string }
   const id = request_id ?? (before?.content === content ? before.id : newRequestId())
   const record = { ...(sent as object | undefined), request_id: id }
-  unanswered.set(key, { id, content, isCart, repeat: () => send(structuredClone(record)) })
+  // As it is now: the screen goes on changing its records.
+  const text = isCart ? JSON.stringify(record) : '{}'
+  unanswered.set(key, { id, content, isCart, repeat: () => send(JSON.parse(text) as object) })
   return record
 }
 
@@ -57,6 +59,6 @@ export function noteAnswer({ status }: HttpReply, sent: unknown): void {
   for (const [key, { id, isCart }] of unanswered) if (isCart || id === request_id) unanswered.delete(key)
 }
 
-/** Repeats a request that got no answer, to learn what became of it. */
+/** Repeats a change of the open sale or purchase that got no answer, to learn what became of it. */
 export const repeatOf = (keys: RegExp): (() => Promise<unknown>) | undefined =>
-  [...unanswered].find(([key]) => keys.test(key))?.[1].repeat
+  [...unanswered].find(([key, { isCart }]) => isCart && keys.test(key))?.[1].repeat

@@ -22,13 +22,15 @@ export interface AppointmentBlock {
 
 /** The server's names are older than what they do: resources are posted as appointments. */
 export const saloonServerApis = restClient('error', {
-  addAppointment: endpoint<SalonResource>('POST', 'saloon/addAppointment'),
-  updateAppointment: endpoint<SalonResource>('PUT', 'saloon/addAppointment'),
+  addAppointment: endpoint<SalonResource>('POST', 'saloon/addAppointment', { once: 'form' }),
+  updateAppointment: endpoint<SalonResource>('PUT', 'saloon/addAppointment', { once: 'form' }),
   /** The bill of an appointment, to look at: the open sale stays what it is. */
   getAppointmentById: endpoint<{ sale_id: string }, SaleState>('POST', 'saloon/getAppointmentById'),
   getAllAppointments: endpoint<void, { value: SavedAppointment }[]>('GET', 'saloon/getAllAppointments'),
   updateStatus: endpoint<SavedAppointment>('PUT', 'saloon/updateStatus'),
-  setAppointmentData: endpoint<AppointmentBlock, SaleReply>('POST', 'saloon/setAppointmentData'),
+  setAppointmentData: endpoint<AppointmentBlock, SaleReply>('POST', 'saloon/setAppointmentData', {
+    once: 'cart',
+  }),
 })
 
 /** The treatments that a salon offers. */

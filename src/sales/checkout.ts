@@ -75,7 +75,7 @@ export const checkoutDetailsOf = (scope: SaleScreen): CheckoutDetails =>
 
 export function checkout(scope: SaleScreen): Checkout {
   /** Answers get lost, and other tabs share the sale: the till may show what is no longer so. */
-  async function lookAgain(): Promise<void> {
+  async function lookAgain(take: (sale: SaleState) => unknown): Promise<void> {
     const lost = lostCheckout('sale', scope.sale.total)
     const sale = await salesServerApis.getSalesApi().catch(() => undefined)
     if (typeof sale !== 'object') return tellLater(lost)
@@ -83,7 +83,7 @@ export function checkout(scope: SaleScreen): Checkout {
     const stored = await storedAnyway<SaleState>(lost)
     if (stored) {
       scope.isReceiptMode = true
-      return scope.afterCompleteSale(stored)
+      return void take(stored)
     }
     // The server begins a new cart when it has stored the sale, whether its answer arrives or not.
     scope.forgetLastSale()
@@ -129,7 +129,7 @@ export function checkout(scope: SaleScreen): Checkout {
       if (await scope.changeSale(() => scope.completeIfOpen(request), take)) return
       scope.isReceiptMode = false
       scope.cancelCheckout()
-      if (scope.sale.cart?.length) await lookAgain()
+      if (scope.sale.cart?.length) await lookAgain(take)
     },
 
     setReceiptFlags() {
