@@ -110,6 +110,7 @@ it('lets nobody give rights, or reach a login, beyond what they may do themselve
     manager.call('POST', 'employees', { name, password: 'x', first_name: name, profile: '', roles: [rights] })
   expect(await hire('cashier', permissionTree({ sales: ['makeSale'] }))).toMatchObject({ status: 200 })
   expect(await hire('friend', profiles.adminProfile!)).toMatchObject({ status: 403 })
+  expect(await hire('admin_pharmacy', permissionTree({ sales: ['makeSale'] }))).toMatchObject({ status: 403 })
   const raise = { first_name: 'M', profile: 'adminProfile' }
   expect(await manager.call('PUT', 'employees/manager', raise)).toMatchObject({ status: 403 })
   for (const username of ['owner', 'admin'])

@@ -69,6 +69,15 @@ it('saves nothing after a write that failed, until the next start', async () => 
   expect(await data.maindb.get('rack_later')).toBeDefined()
 })
 
+it('takes private notes of an earlier version out of what every device copies', async () => {
+  const note = { _id: 'notepad_ravi', notes: 'Call the bank' }
+  await data.alone(() => data.coredb.save(note))
+  await data.close()
+  await open()
+  expect(await data.notes.get('notepad_ravi')).toMatchObject(note)
+  expect(await data.coredb.get('notepad_ravi')).toBeUndefined()
+})
+
 it('finds documents by what they hold, as they stand', async () => {
   const byName: Lookup<{ name: string }> = { type: 'rack_', keysOf: ({ name }) => [name] }
   const found = async (name: string) => (await data.maindb.find(byName, name)).map(({ _id }) => _id)

@@ -3,7 +3,7 @@ import { hasRight, type UserEntitlements } from '@/documents/entitlements'
 import type { Employee } from '@/documents/person'
 import { Refusal } from '../failures'
 import { profiles } from '../permissions'
-import { changePassword, checkMayChange, checkNew } from './login'
+import { changePassword, checkMayBe, checkMayChange, checkNew } from './login'
 import type { Handler, Handlers, RestRequest } from './request'
 import { checkHasAll, isAdministrator } from './rights'
 
@@ -43,6 +43,7 @@ const create: Handler = async (request) => {
   const name = String(sent.name ?? '')
   if (!/^[a-z0-9._\-+@]+$/.test(name))
     throw new Refusal('A username has small letters, digits and . _ - + @ only')
+  checkMayBe(request, name)
   if (await shop.users.get(idOf(name))) throw new Refusal('This username is taken')
   await shop.registers.setPassword(name, checkNew(sent.password))
   const person_id = String(shop.registers.nextNumber('employee'))

@@ -25,10 +25,16 @@ async function userOf(shop: Shop, name: string): Promise<{ user: User; roles: st
 
 const wrongLogin = 'Wrong user name or password'
 
-/** Only an administrator changes an administrator's login, and nobody that of somebody who may do more. */
-export async function checkMayChange({ shop, user }: RestRequest, login: string): Promise<void> {
+/** The name alone makes the administrator: only one of them makes or changes another. */
+export function checkMayBe({ shop, user }: RestRequest, login: string): void {
   const isAdmin = (name: string) => isAdministrator(name, shop.appType)
   if (isAdmin(login) && !isAdmin(user.name)) throw new Refusal('Only the administrator can change this', 403)
+}
+
+/** Nobody changes the login of somebody who may do more. */
+export async function checkMayChange(request: RestRequest, login: string): Promise<void> {
+  const { shop, user } = request
+  checkMayBe(request, login)
   checkHasAll(user, (await userOf(shop, login)).user.rights, shop.appType)
 }
 
