@@ -1,5 +1,6 @@
 import { expect, it, vi } from 'vitest'
 import { defaultSettings } from '@/documents/defaultSettings'
+import { modals } from '@/frame/modals'
 import * as navigation from '@/frame/navigation'
 import { openPopups } from '@/frame/popups'
 import { itemDataSvc } from '@/items/itemDataSvc'
@@ -33,6 +34,23 @@ it('shows the newest sale, however late the screen before gets its reply', async
   desk.till.addThisItem2Cart(desk.other.item_number)
   await Promise.all([answered(), late.mock.results[0]!.value])
   expect(lines()).toEqual([`1 ${desk.one.name}`, `1 ${desk.other.name}`])
+})
+
+it('closes the choice of batches with the answer to it, not with a late one to another item', async () => {
+  const choice = itemDataSvc.getAllItems().find(({ item_id }) => {
+    const batches = itemDataSvc.getBatchesByItemId(item_id)?.batches ?? []
+    return batches.length > 1 && batches.every(({ expiry }) => !expiry || Date.parse(expiry) > Date.now())
+  })!
+  const isOpen = () => modals.some(({ shown }) => shown)
+  desk.till.OpenBatchesModal(choice)
+  await vi.waitUntil(isOpen)
+  desk.till.addThisItem2Cart(desk.one.item_number)
+  await answered()
+  expect(isOpen()).toBe(true)
+  desk.till.selectBatch(choice, itemDataSvc.getBatchesByItemId(choice.item_id)!.batches[0]!)
+  await answered()
+  expect(lines()).toEqual([`1 ${desk.one.name}`, `1 ${choice.name}`])
+  await vi.waitUntil(() => !isOpen())
 })
 
 it('offers to create what nobody knows, and says what may not be sold', async () => {
