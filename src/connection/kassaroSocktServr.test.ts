@@ -1,0 +1,33 @@
+import { once } from 'node:events'
+import { expect, it, vi } from 'vitest'
+import { router } from '@/frame/navigation'
+import { rootState } from '@/state/rootState'
+import { usePracticeShop } from '@/testing/practiceShop'
+import { kassaroSocktServr, startKassaroSocktServr } from './kassaroSocktServr'
+
+const { shop } = usePracticeShop(startKassaroSocktServr)
+
+it('asks the server after a gap in the connection, and leaves only when the login has ended', async () => {
+  const opened = vi.spyOn(router, 'push').mockResolvedValue(undefined)
+  const socket = kassaroSocktServr.socketServer!
+  await vi.waitUntil(() => socket.connected)
+  const asked = vi.spyOn(globalThis, 'fetch')
+  async function breakOff() {
+    asked.mockClear()
+    socket.io.engine.close()
+    await once(socket as never, 'connect')
+    const question = () => asked.mock.calls.findIndex(([url]) => String(url).includes('getEmployeeId'))
+    await vi.waitUntil(() => question() >= 0)
+    await asked.mock.results[question()]!.value
+  }
+  await breakOff()
+  await new Promise((resolve) => setTimeout(resolve))
+  expect([rootState.isLoggedIn, opened.mock.calls]).toEqual([true, []])
+
+  await fetch(`${shop().url}/login/logOutRestApi`, { method: 'POST', credentials: 'include' })
+  await breakOff()
+  await vi.waitUntil(() => !rootState.isLoggedIn)
+  expect(opened.mock.lastCall?.[0]).toMatchObject({ name: 'app.login' })
+  expect(rootState.whyLoginAgain).toBe('The connection was lost. Please log in again')
+  socket.disconnect()
+})
