@@ -78,7 +78,7 @@ it.each([
   [
     'a long text',
     'customers/update',
-    { customer: { person_id: '3', first_name: 'A', comments: 'x'.repeat(1e5) } },
+    { customer: { person_id: '3', first_name: 'A', comments: 'x'.repeat(2e5) } },
   ],
 ])('refuses %s', async (_case, key, record) => {
   expect(await admin.call('PUT', key, record)).toMatchObject({ status: 400 })

@@ -1,6 +1,7 @@
 import { Refusal } from '../failures'
 
-const longestText = 10_000
+/** An SMS may go to every customer of a shop, and names all their numbers in one text. */
+const longestText = 100_000
 const longestName = 200
 /** Above the milliseconds of any date, and below where whole numbers stop being exact. */
 const largestNumber = 1e15
