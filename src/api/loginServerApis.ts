@@ -43,6 +43,11 @@ interface LoginReply {
   user: { name: string; roles: string[]; profile: string }
 }
 
+export const whyLoginAgain = {
+  ended: 'Your login has ended. Please log in again',
+  lost: 'The connection was lost. Please log in again',
+}
+
 const { login, ...requests } = restClient('reply', {
   login: endpoint<LoginData, LoginReply>('POST', 'login/loginRestApi'),
   logOutApi: endpoint('POST', 'login/logOutRestApi'),
@@ -114,7 +119,9 @@ export function startLoginServerApis(): void {
   listen('reconnectKassaroServer', () => void loginServerApis.reconnectKassaroServer())
   // Whoever asked tells of the failure first; the popup then closes with the login.
   listen('loginEnded', () => {
-    setTimeout(() => void loginServerApis.enterAgain('Your login has ended. Please log in again'))
+    // A restarted server may be asked before the push channel is back.
+    const why = rootState.isKassaroServerAvailable ? whyLoginAgain.ended : whyLoginAgain.lost
+    setTimeout(() => void loginServerApis.enterAgain(why))
   })
   // A session belongs to one server: another one asks for a login of its own.
   listen('kassaroServerInitDone', () => {

@@ -5,7 +5,7 @@ import { APPCONFIG } from '@/platform/APPCONFIG'
 import { configDataSvc } from '@/api/configDataSvc'
 import { request, type HttpReply } from '@/api/http'
 import { inBackground } from '@/api/inBackground'
-import { loginServerApis } from '@/api/loginServerApis'
+import { loginServerApis, whyLoginAgain } from '@/api/loginServerApis'
 import { showLogin } from '@/frame/navigation'
 
 declare module '@/state/events' {
@@ -70,7 +70,7 @@ function connect(serverUrl: string): void {
     isReconnect = true
     if (!rootState.isLoggedIn) return showLogin()
     if (asks && !(await isStillLoggedIn()) && kassaroSocktServr.socketServer === socket)
-      await loginServerApis.enterAgain('The connection was lost. Please log in again')
+      await loginServerApis.enterAgain(whyLoginAgain.lost)
   })
   socket.on('disconnect', (reason) => {
     if (reason === 'io client disconnect') return
