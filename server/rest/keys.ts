@@ -329,9 +329,9 @@ export const restKeys = {
     autoReporter: keepingMarks(post('reports', owner)),
   },
   feedback: {
-    addFeedback: post(),
+    addFeedback: post(owner),
     getFeedBackForm: get(),
-    deleteFeedBackForm: post(),
+    deleteFeedBackForm: post(owner),
     getRepliesForForm: post(),
   },
   customersLoyality: {
