@@ -16,6 +16,8 @@ export interface Shop extends ShopData {
   folder: string
   port: number
   databasePort: number
+  /** While there is a broker for practice. */
+  brokerPort?: number
   sessions: Sessions
   passwordChecks: PasswordChecks
   /** How every request runs: one after the other, and what it saves is written as a whole or not at all. */

@@ -26,12 +26,18 @@ async function main(words: string[]): Promise<void> {
     databasePort: portFrom('SHOP_DB_PORT', SHOP_DB_PORT),
     host: SHOP_HOST,
     orderMailPort,
+    brokerPort: words.includes('--broker') ? 8443 : undefined,
     fresh: words.includes('--fresh'),
   })
 
   const logins = Object.entries(demoLogins).map(([name, password]) => `${name} / ${password}`)
   console.log(
     `The ${kind} shop is open: ${shop.pageUrl}\nLog in as ${logins.join(' or ')}. Ctrl+C closes it.`,
+  )
+  console.log(
+    shop.brokerUrl
+      ? `The owner's phone, away from the shop: ${shop.pageUrl}?away\nOpen ${shop.brokerUrl} once before, and let the browser trust it.`
+      : 'With --broker there is also the view of an owner who is away from the shop.',
   )
 
   for (const signal of ['SIGINT', 'SIGTERM'] as const) {

@@ -10,6 +10,8 @@ import { closeServer, listen } from './http'
 import { startSendingWorker } from './crm/sendingWorker'
 import { createOrderMailServer } from './orderMail'
 import { PasswordChecks } from './passwordChecks'
+import type { Broker } from './remote/broker'
+import { openLiveHome } from './remote/liveHome'
 import { databasePrefix } from './serverConfig'
 import { Sessions } from './sessions'
 import { isThisMachine } from './thisMachine'
@@ -28,6 +30,8 @@ export interface ShopOptions {
   host?: string
   /** Where orders to suppliers are mailed from; without it none are. */
   orderMailPort?: number
+  /** Where a broker for practice listens, or any free one when that is taken; without it there is none. */
+  brokerPort?: number
   /** Forget the shop in the data folder and begin again. */
   fresh?: boolean
 }
@@ -39,17 +43,19 @@ export interface RunningShop {
   pageUrl: string
   /** The database server. */
   dbUrl: string
+  /** Where a browser is told to trust the broker. */
+  brokerUrl?: string
   close(): Promise<void>
 }
 
 export async function startShop(options: ShopOptions): Promise<RunningShop> {
   const first = await openShop(options, restart)
-  const { port, databasePort } = first.shop
+  const { port, databasePort, brokerPort } = first.shop
   let run = Promise.resolve(first)
   function restart() {
     run = run.then(async (old) => {
       await old.close()
-      return openShop({ ...options, fresh: false, port, databasePort }, restart)
+      return openShop({ ...options, fresh: false, port, databasePort, brokerPort }, restart)
     })
     // Nothing is open any more, so the server ends by itself.
     run.catch((error: Error) => console.error(`The shop did not open again. ${error.message}`))
@@ -61,6 +67,7 @@ export async function startShop(options: ShopOptions): Promise<RunningShop> {
     url,
     pageUrl: `${url}/mobileApp_${first.shop.appType}`,
     dbUrl: `http://${host}:${databasePort}`,
+    brokerUrl: brokerPort ? `https://${host}:${brokerPort}` : undefined,
     close: () => run.then((shop) => shop.close()),
   }
 }
@@ -99,6 +106,7 @@ async function openShop(options: ShopOptions, restart: () => void) {
   }
   const webServer = createWebServer(shop, clientFolder)
   const orderMailServer = createOrderMailServer(shop)
+  const liveHome = openLiveHome(orderMailServer, shop)
   const databaseServer = createDatabaseServer({
     databases: {
       [`${databasePrefix}_${appType}_maindb`]: maindb,
@@ -117,11 +125,14 @@ async function openShop(options: ShopOptions, restart: () => void) {
   pushServer.on('connection', (client) => {
     if (isThisMachine(client.handshake.address)) void client.join(atThePrinter)
   })
+  let broker: Broker | undefined
 
   async function close(): Promise<void> {
     stopSending()
+    await broker?.close()
     // Breaks the connections instead of ending them: clients come back by themselves after a restart.
     pushServer.engine.close()
+    liveHome.engine.close()
     await Promise.all([webServer, databaseServer, orderMailServer].map(closeServer))
     await data.close()
   }
@@ -132,6 +143,11 @@ async function openShop(options: ShopOptions, restart: () => void) {
     if (options.orderMailPort) {
       // Clients know one port on each machine: the first shop that is open there sends for all.
       await listen(orderMailServer, '127.0.0.1', options.orderMailPort).catch(() => undefined)
+    }
+    if (options.brokerPort !== undefined) {
+      const { openBroker } = await import('./remote/broker')
+      broker = await openBroker(shop, host, options.brokerPort)
+      shop.brokerPort = broker.port
     }
   } catch (error) {
     await close()

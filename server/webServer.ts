@@ -1,7 +1,7 @@
 import express, { type NextFunction, type Request, type Response } from 'express'
 import type { Right } from '@/documents/entitlements'
 import type { Server, ServerResponse } from 'node:http'
-import { existsSync } from 'node:fs'
+import { existsSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { Refusal } from './failures'
 import { answerFailure, createSafeServer, pathOf, readText, sendJson } from './http'
@@ -15,6 +15,7 @@ import type { RestRequest } from './rest/request'
 import { checkRight } from './rest/rights'
 import { appTypes } from './appTypes'
 import { recordTemplates } from './recordTemplates'
+import { ownersPage } from './remote/ownersPage'
 import { inTurn, type Session } from './sessions'
 import type { Shop } from './data'
 import { serverConfig } from './serverConfig'
@@ -61,13 +62,17 @@ function servePages(app: express.Express, shop: Shop, clientFolder: string): voi
   app.get(['/', '/mobileApp{*rest}'], (request, response) => {
     const { port } = shop
     // The client takes the shop's address from the page's, and a cookie belongs to one host name only.
-    if (request.hostname === 'localhost') return response.redirect(`http://127.0.0.1:${port}${request.path}`)
+    if (request.hostname === 'localhost') return response.redirect(`http://127.0.0.1:${port}${request.url}`)
     if (request.path === '/') return response.redirect(page)
     if (request.path !== page) {
       return response.status(404).type('text').send(`This shop is open at ${page}`)
     }
     if (!existsSync(index)) {
       return response.status(404).type('text').send('The client is not built yet: run "npm start"')
+    }
+    if (shop.brokerPort && 'away' in request.query) {
+      const endpoint = `${request.hostname}:${shop.brokerPort}`
+      return response.set('Cache-Control', 'no-store').send(ownersPage(readFileSync(index, 'utf8'), endpoint))
     }
     response.sendFile(index, { cacheControl: false, headers: { 'Cache-Control': 'no-cache' } })
   })

@@ -5,6 +5,7 @@ import { APPCONFIG } from '@/platform/APPCONFIG'
 import { configDataSvc } from '@/api/configDataSvc'
 import { ACCESS_TYPE } from '@/api/serverRecords'
 import { loginServerApis } from '@/api/loginServerApis'
+import { followShop } from '@/frame/deviceReady'
 import { go, showLogin } from '@/frame/navigation'
 import { kassaroPouchSvc } from './kassaroPouchSvc'
 import { installManualAddress } from './manualAddress'
@@ -23,7 +24,7 @@ export type ServerSelectScope = ReturnType<typeof ServerSelectCntrlr>
 
 /** The server that served this page: "http://192.0.2.20:3004/mobileApp_pharmacy". */
 export function serverOfPage(address: string): ServerSelection | undefined {
-  const [, serverIp, port, appName] = address.match(/^[a-z]+:\/\/([^:/]+):(\d+)\/mobileApp_([^_#/]+)/) ?? []
+  const [, serverIp, port, appName] = address.match(/^[a-z]+:\/\/([^:/]+):(\d+)\/mobileApp_([^_#/?]+)/) ?? []
   return appName ? { serverIp, port, appName } : undefined
 }
 
@@ -95,6 +96,7 @@ function openOffSiteShop(): void {
 /** What follows a choice on the server list, also after the screen was left. */
 export function startServerSelection(): void {
   listen('offSitePouchSvcInitDone', openOffSiteShop)
+  listen('initPouchSvc', ({ serverIp }) => followShop(serverIp))
   if (!configDataSvc.isDemoApp()) return
   listen('onAppSelectDone', () => void loginServerApis.demoLogin())
   listen('appLogOut', () => void loginServerApis.demoLogin())

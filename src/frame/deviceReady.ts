@@ -6,13 +6,13 @@ import { APPCONFIG, type AppConfig } from '@/platform/APPCONFIG'
 declare module '@/state/rootState' {
   interface RootState {
     Network_type?: string
+    /** Where the live home asks for its figures. */
     KassaroSvc_ip?: string
     clientType?: string
     /** Set where the owner's remote dashboard can be reached. */
     showIOT?: string
     deviceJson?: { clientType?: AppConfig['clientType'] }
     bDeviceReadyFired?: boolean
-    systemIp?: string
   }
 }
 
@@ -36,10 +36,20 @@ export async function startDevice(): Promise<void> {
   if (rootState.bDeviceReadyFired) return
   raise('deviceready')
   const clientType = isHostedDemo() ? 'Cloud' : 'MobileApp'
-  rootState.Network_type = isHostedDemo() ? 'wifi' : phone.connectionType()
-  rootState.KassaroSvc_ip = isHostedDemo() ? APPCONFIG.server : rootState.systemIp
-  if (!isHostedDemo()) rootState.showIOT = rootState.systemIp
   rootState.clientType = clientType
   rootState.deviceJson = { clientType }
   rootState.bDeviceReadyFired = true
+  readNetwork()
+}
+
+function readNetwork(): void {
+  if (rootState.bDeviceReadyFired) rootState.Network_type = isHostedDemo() ? 'wifi' : phone.connectionType()
+}
+
+/** With each choice of a shop: phones leave its network while the app runs, and owners may have several shops. */
+export function followShop(serverIp: string): void {
+  readNetwork()
+  const address = `http://${serverIp}:${APPCONFIG.port}`
+  rootState.KassaroSvc_ip = isHostedDemo() ? APPCONFIG.server : address
+  rootState.showIOT = APPCONFIG.deviceConnectOptions && !isHostedDemo() ? address : undefined
 }

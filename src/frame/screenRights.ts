@@ -20,7 +20,6 @@ const rights: Record<ModuleFolder, Right[]> = {
   demoAppTemplates: [],
   Notes: [],
   Promo: [],
-  iotTemplates: [],
   Settings: ['applicationSettings'],
   Feedback: ['applicationSettings'],
   AppSettingConfig: ['itemManagement'],
@@ -38,6 +37,7 @@ const rights: Record<ModuleFolder, Right[]> = {
   Loyality: ['loyality'],
   Loyalty: ['loyality', 'applicationSettings'],
   Reports: ['reports'],
+  iotTemplates: ['reports'],
   Sales: selling,
   SalesReturns: selling,
   CounterOrder: selling,
@@ -46,6 +46,16 @@ const rights: Record<ModuleFolder, Right[]> = {
   Hotel: ['hotel'],
   HomeDelivery: ['homeDelivery'],
   Saloon: ['sales'],
+}
+
+/** An owner's phone shows these lists in one way, but each needs a right of its own. */
+const rightsOfLists: Partial<Record<StateName, Right[]>> = {
+  'app.iotCustomers': ['customers'],
+  'app.iotItems': ['items'],
+  'app.iotItemKits': ['itemKits'],
+  'app.iotEmployees': ['employees'],
+  'app.iotSuppliers': ['suppliers'],
+  'app.iotGiftCards': ['loyality'],
 }
 
 /** Registers in which other screens let somebody pick a customer, a supplier or a new item. */
@@ -60,6 +70,6 @@ export function mayOpen(
   const module = moduleOf(state) as ModuleFolder
   // Every pharmacy shows its doctors.
   if (state === 'app.doctors' || (!byAddress && pickedFrom.includes(module))) return true
-  const needed = rights[module]
+  const needed = rightsOfLists[state] ?? rights[module]
   return !needed.length || needed.some((right) => hasRight(entitlements, right))
 }

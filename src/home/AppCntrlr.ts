@@ -3,6 +3,7 @@ import { install } from '@/state/scope'
 import { kassaroPouchSvc } from '@/connection/kassaroPouchSvc'
 import { APPCONFIG } from '@/platform/APPCONFIG'
 import { changeState } from './changeState'
+import { followShop } from '@/frame/deviceReady'
 import { installCommonToolkit, withScreen } from '@/frame/commonControllerValidationSvc'
 import { configDataSvc } from '@/api/configDataSvc'
 import type { HttpReply } from '@/api/http'
@@ -89,7 +90,7 @@ export function AppCntrlr(screen: RootState) {
 
     /** An address typed before any server was chosen. */
     async selectServer(address: string) {
-      rootState.systemIp = `http://${address}:4080`
+      followShop(address)
       await showLogin()
     },
   })

@@ -161,16 +161,17 @@ const crmMenu: Record<string, ModuleRow[]> = {
 const isAwayFromShop = () =>
   !!rootState.showIOT && !['wifi', 'none'].includes(rootState.Network_type ?? 'none') && !isApp('crm')
 
-const remoteDashboard: ModuleRow[] = [
-  'iotHome',
-  'iotReports',
-  'iotCustomers',
-  'iotItems',
-  'iotItemKits',
-  'iotEmployees',
-  'iotSuppliers',
-  'iotGiftCards',
-].map((key) => ({ label: key, key, icon: walletOutline, when: isAwayFromShop }))
+/** Each with the right that opens the same in the shop. */
+const remoteDashboard: ModuleRow[] = Object.entries({
+  iotHome: 'reports',
+  iotReports: 'reports',
+  iotCustomers: 'customers',
+  iotItems: 'items',
+  iotItemKits: 'itemKits',
+  iotEmployees: 'employees',
+  iotSuppliers: 'suppliers',
+  iotGiftCards: 'loyality',
+} as const).map(([key, right]) => ({ label: key, key, icon: walletOutline, right, when: isAwayFromShop }))
 
 const homeList: ModuleRow[] = [
   { ...rows.restaurant, when: () => isApp('restaurant') },
@@ -216,9 +217,10 @@ export const homeEntries = (): ModuleEntry[] => offered(homeList)
 /** The menu entry of the shown screen; where several open the same one, that which was chosen last. */
 export function currentEntry(entries: ModuleEntry[]): ModuleEntry | undefined {
   const { currentState, openedModule } = rootState
-  const [only, another] = entries.filter(({ key }) => moduleOf(screenOf(key)) === moduleOf(currentState))
-  const exact = entries.filter(({ key }) => screenOf(key) === currentState)
-  return exact.find(({ key }) => key === openedModule) ?? exact[0] ?? (another ? undefined : only)
+  const near = entries.filter(({ key }) => moduleOf(screenOf(key)) === moduleOf(currentState))
+  const exact = near.filter(({ key }) => screenOf(key) === currentState)
+  const chosen = (those: ModuleEntry[]) => those.find(({ key }) => key === openedModule)
+  return chosen(exact) ?? exact[0] ?? (near.length > 1 ? chosen(near) : near[0])
 }
 
 /** What people call the part of the app that is shown. */

@@ -3,6 +3,16 @@ import { reactive } from 'vue'
 export const appTypes = ['retail', 'restaurant', 'lodging', 'petrolbunk', 'pharmacy', 'crm'] as const
 export type AppType = (typeof appTypes)[number]
 
+/** The message broker through which an owner asks the shop from afar. */
+export interface DeviceConnectOptions {
+  /** Of two phones with the same one the broker lets go of the first. */
+  clientId?: string
+  endpoint: string
+  accessKey: string
+  secretKey: string
+  regionName?: string
+}
+
 export interface AppConfig {
   /** The app type; "combo" and "cloud" name the two demo builds. */
   appName: AppType | 'combo' | 'cloud'
@@ -28,6 +38,7 @@ export interface AppConfig {
   demoLogin?: { userName: string; password: string }
   /** The database server of this machine, with which the staff's notes can be kept in step. */
   notesServer?: { address: string; userName: string; password: string }
+  deviceConnectOptions?: DeviceConnectOptions
 
   // Written while the app runs.
   /** Of the shop in use. */

@@ -6,7 +6,14 @@ import { detailedPurchases, detailedSales, type DetailedReport } from './detaile
 import { personName } from './names'
 import { inventoryRep } from './inventoryRep'
 import type { FormField } from './reportForm'
-import { moneyColumn, quantityColumn, textColumn, type ReportRow, type ShownReport } from './shownReport'
+import {
+  figureColumn,
+  moneyColumn,
+  quantityColumn,
+  textColumn,
+  type ReportRow,
+  type ShownReport,
+} from './shownReport'
 import { stockExpiryRep } from './stockLists'
 import { gstNames, summaryKinds, type SummaryKindName } from './summaryKinds'
 import { graphicalReport, summaryReport, type ShowDone, type SummaryData } from './summaryReports'
@@ -102,10 +109,6 @@ const inventory = (
   run: async (_, showDone) => ({ title: label, columns, rows: await rowsOf(showDone) }),
 })
 
-const figureColumn = (key: string, title: string, page?: number): Column<ReportRow> => ({
-  ...{ key, title, page, kind: 'number' },
-  value: (row) => row[key],
-})
 const stockColumns = [
   textColumn('name', 'Name'),
   quantityColumn(),

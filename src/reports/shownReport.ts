@@ -19,8 +19,12 @@ export interface ShownReport {
   /** First and last day, in the shop's date format. */
   start?: string
   end?: string
+  /** The period, where the shop has put it into words. */
+  subtitle?: string
   /** Labels with their amounts. */
   sums?: Record<string, string | undefined>
+  /** They stand below the rows. */
+  areSumsLast?: boolean
   chart?: Chart
   columns: readonly Column<ReportRow>[]
   rows: readonly ReportRow[]
@@ -36,8 +40,8 @@ export const shownReports = shallowReactive<Partial<Record<StateName, ShownRepor
 /** Turned around as a text: a day has no time zone in which it could become another one. */
 const dayText = (date: string) => date.replace(/^(\d{4})-(\d\d)-(\d\d)$/, '$3/$2/$1')
 
-export const periodText = ({ start, end = '' }: ShownReport): string | undefined =>
-  start && `${dayText(start)} - ${dayText(end)}`
+export const periodText = ({ start, end = '', subtitle }: ShownReport): string | undefined =>
+  subtitle ?? (start && `${dayText(start)} - ${dayText(end)}`)
 
 /** Halves away from zero. */
 export const wholeQuantity = (quantity: number): number =>
@@ -52,6 +56,12 @@ export const moneyColumn = (key: string, title: string, page?: number): Column<R
 export const quantityColumn = (key = 'quantity', page?: number): Column<ReportRow> => ({
   ...{ key, title: 'Qty', page, kind: 'number' },
   value: ({ [key]: quantity }) => wholeQuantity(Number(quantity)),
+})
+
+/** As it is. */
+export const figureColumn = (key: string, title: string, page?: number): Column<ReportRow> => ({
+  ...{ key, title, page, kind: 'number' },
+  value: ({ [key]: figure }) => figure,
 })
 
 export const textColumn = (key: string, title: string, page?: number): Column<ReportRow> => ({

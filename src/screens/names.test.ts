@@ -3,7 +3,7 @@ import { isBuilt } from '@/frame/navigation'
 import { navigationStates } from '@/frame/navigationStates'
 
 /** Modules that are still to be built; of one that is begun, the templates. */
-const toCome = ['Hotel/', 'iotTemplates/']
+const toCome = ['Hotel/']
 
 const screens = Object.values(navigationStates)
 

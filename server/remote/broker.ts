@@ -1,0 +1,71 @@
+import { Aedes } from 'aedes'
+import { createServer } from 'node:https'
+import { setTimeout as pause } from 'node:timers/promises'
+import { createWebSocketStream, WebSocketServer } from 'ws'
+import type { Shop } from '../data'
+import { closeServer, listen } from '../http'
+import { answerOf, type Command } from './answers'
+import { certificateIn } from './certificate'
+
+export interface Broker {
+  port: number
+  close(): Promise<void>
+}
+
+/** Phones ask for the answer only after their command is on its way. */
+const timeToSubscribe = 50
+
+const trusted = 'The practice broker is trusted now. Go back to the shop.'
+
+/**
+ * Stands in for the message broker in the cloud, and for the shop's own connection to it. Whoever reaches it may ask: it
+ * leaves the signature of the address unchecked.
+ */
+export async function openBroker(shop: Shop, host: string, port: number): Promise<Broker> {
+  const messages = await Aedes.createBroker()
+  const server = createServer(await certificateIn(shop.folder), (_request, response) => {
+    response.writeHead(200, { 'Content-Type': 'text/plain' }).end(trusted)
+  })
+  const sockets = new WebSocketServer({ server, path: '/mqtt', maxPayload: 100_000 })
+  sockets.on('connection', (socket, request) => {
+    const stream = createWebSocketStream(socket)
+    // A phone that goes away in the middle of an answer.
+    stream.on('error', () => stream.destroy())
+    messages.handle(stream, request)
+  })
+
+  async function answer(text: string): Promise<void> {
+    try {
+      const command = JSON.parse(text) as Command
+      const [payload] = await Promise.all([shop.alone(() => answerOf(shop, command)), pause(timeToSubscribe)])
+      if (payload === undefined || messages.closed) return
+      const topic = `fromKassaro/${command.cmd}/${command.path}`
+      const packet = { cmd: 'publish', qos: 0, dup: false, retain: false } as const
+      messages.publish({ ...packet, topic, payload: JSON.stringify(payload) }, () => {})
+    } catch (error) {
+      console.error('An owner was not answered:', error)
+    }
+  }
+  messages.subscribe(
+    'toKassaro',
+    (packet, done) => {
+      void answer(packet.payload.toString())
+      done()
+    },
+    () => {},
+  )
+
+  async function close(): Promise<void> {
+    await new Promise<void>((resolve) => messages.close(resolve))
+    for (const socket of sockets.clients) socket.terminate()
+    await closeServer(server)
+  }
+  try {
+    // Another shop of this machine may have the usual port.
+    const own = await listen(server, host, port).catch(() => listen(server, host, 0))
+    return { port: own, close }
+  } catch (error) {
+    await close()
+    throw error
+  }
+}

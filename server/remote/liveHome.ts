@@ -1,0 +1,21 @@
+import type { Server } from 'node:http'
+import { Server as PushServer } from 'socket.io'
+import type { Shop } from '../data'
+import { answerOf } from './answers'
+
+/** The day's figures for owners who are in the shop's own network, on the port that clients know. */
+export function openLiveHome(server: Server, shop: Shop): PushServer {
+  const channel = new PushServer(server, { serveClient: false, cors: { origin: true, credentials: true } })
+  channel.on('connection', (socket) => {
+    socket.on('toKassaro', async (text: unknown) => {
+      try {
+        const command = JSON.parse(String(text))
+        if (command?.path !== 'todaysSalesummary') return
+        socket.emit(command.path, JSON.stringify(await shop.alone(() => answerOf(shop, command))))
+      } catch (error) {
+        console.error('The live home was not answered:', error)
+      }
+    })
+  })
+  return channel
+}

@@ -1,0 +1,117 @@
+import { writtenAmount } from '@/frame/writtenAmount'
+import type { Shop } from '../data'
+import { readSettings } from '../settings'
+import { printedTime } from '../shopTime'
+import type { Asked, Period } from './bills'
+import { detailsOf, type DetailedName } from './details'
+import { stockValue } from './stockValue'
+import { summaryOf, type SummaryName, type Sums } from './summaries'
+
+export type Titled = Period & { title: string }
+
+export const mapped = <From, To>(record: Record<string, From>, change: (value: From, name: string) => To) =>
+  Object.fromEntries(Object.entries(record).map(([name, value]) => [name, change(value, name)]))
+
+/** The first and the last day, as the shop writes them. */
+export const days = ({ settings, from, to }: Period) => {
+  const [start, end] = [from, to].map((time) => printedTime(time, settings, settings.dateTime.dateformat))
+  return { start: start!, end: end! }
+}
+
+/** Written out for owners who read them on their phones, where nothing knows how the shop writes. */
+const texts = (sums: Record<string, string | number>, { settings }: Pick<Period, 'settings'>) =>
+  mapped(sums, (value, name) => {
+    if (typeof value === 'string') return value
+    return /^(quantity|qty|count|reorder)$/.test(name) ? String(value) : writtenAmount(value, settings)
+  })
+
+const head = (report: Titled) => {
+  const { start, end } = days(report)
+  const [from, to] = [report.from, report.to].map((time) => new Date(time).toISOString())
+  return {
+    title: report.title,
+    subtitle: `${start} - ${end}`,
+    ...{ start: from, end: to, startDate: from, endDate: to },
+  }
+}
+
+type Report = (shop: Shop, asked: Asked) => Promise<object>
+
+const summary =
+  (name: SummaryName): Report =>
+  async (shop, asked) => {
+    const report = await summaryOf(shop, name, asked)
+    const data = report.rows.map(({ name, sums }) => texts({ [report.rowName]: name, ...sums }, report))
+    return { ...head(report), summary_data: texts(report.totals, report), data }
+  }
+
+const details =
+  (name: DetailedName): Report =>
+  async (shop, asked) => {
+    const report = await detailsOf(shop, name, asked)
+    const rows = report.rows.map((row) => texts(row, report))
+    return { ...head(report), overall_summary_data: texts(report.totals, report), [report.list]: rows }
+  }
+
+/** What a chart draws of each row. */
+export const heightOf = ({ amount, count, total = 0 }: Sums) => amount ?? count ?? total
+
+const chart =
+  (name: SummaryName, [labels, values]: [string, string] = ['lab', 'val']): Report =>
+  async (shop, asked) => {
+    const report = await summaryOf(shop, name, asked)
+    return {
+      ...head({ ...report, title: report.title.replace('Summary', 'Graphical') }),
+      summary_data: texts(report.totals, report),
+      [labels]: report.rows.map(({ name }) => name),
+      [values]: report.rows.map(({ sums }) => (name === 'taxes' ? sums.tax! : heightOf(sums))),
+    }
+  }
+
+/** By the names under which owners ask for them. */
+export const writtenReports = {
+  graphicalSummaryCategoriesGraphRestAPI: chart('categories'),
+  graphicalSummaryCustomerGraphRestAPI: chart('customers'),
+  graphicalSummaryDiscountGraphRestAPI: chart('discounts'),
+  graphicalSummaryEmployeeGraphRestAPI: chart('employees'),
+  graphicalSummaryItemGraphRestAPI: chart('items', ['items', 'itemvals']),
+  graphicalSummaryPaymentGraphRestAPI: chart('payments'),
+  graphicalSummarySaleGraphRestAPI: chart('days', ['salelabs', 'sales']),
+  graphicalSummarySupGraphRestAPI: chart('suppliers', ['labs', 'val']),
+  graphicalSummaryTaxGraphRestAPI: chart('taxes', ['labs', 'val']),
+
+  SummaryCategoryRestAPI: summary('categories'),
+  SummaryCustomerRestAPI: summary('customers'),
+  SummaryDiscountRestAPI: summary('discounts'),
+  SummaryEmployeeRestAPI: summary('employees'),
+  SummaryItemRestAPI: summary('items'),
+  SummaryPaymentRestAPI: summary('payments'),
+  SummarySaleRestAPI: summary('days'),
+  SummarySupplierRestAPI: summary('suppliers'),
+  SummaryTaxesRestAPI: summary('taxes'),
+
+  DetailedCustRestAPI: details('customers'),
+  DetailedDisRestAPI: details('discounts'),
+  DetailedEmpRestAPI: details('employees'),
+  DetailedRecRestAPI: details('purchases'),
+  DetailedSaleRestAPI: details('sales'),
+
+  async LowInventoryRestAPI(shop) {
+    const settings = await readSettings(shop)
+    const { rows } = await stockValue(shop)
+    const data = rows
+      .filter(({ quantity, reorder }) => reorder && quantity <= reorder)
+      .map(({ name, itemNum, description, quantity, reorder, location }) =>
+        texts({ name, itemNum, description, quantity, reorder, location }, { settings }),
+      )
+    const subtitle = printedTime(Date.now(), settings, settings.dateTime.dateformat)
+    return { title: 'Low Inventory', subtitle, data }
+  },
+
+  async InventorySumRestAPI(shop) {
+    const settings = await readSettings(shop)
+    const { rows, total } = await stockValue(shop)
+    const data = rows.map((row) => texts(row, { settings }))
+    return { title: 'Inventory Summary', summary_data: writtenAmount(total, settings), data }
+  },
+} satisfies Record<string, Report>

@@ -1,0 +1,35 @@
+import { io } from 'socket.io-client'
+import { onScopeDispose } from 'vue'
+import { loggerSvc } from '@/logging/loggerSvc'
+import type { RootState } from '@/state/rootState'
+import { install } from '@/state/scope'
+import type { HomeScope } from './iotHomeCntrlr'
+import { summaryCommand, type SalesSummary } from './todaysSales'
+
+/** The same home in the shop's own network, where the shop server answers without a broker. */
+export function iHomeCntrlr(screen: RootState): HomeScope {
+  const scope = install(screen, {
+    salesSummary: undefined as SalesSummary | undefined,
+    isShopMissing: false,
+    /** No broker is asked, and the tiles stay as they are. */
+    question: undefined,
+    flipped: false,
+  })
+  const socket = io(screen.KassaroSvc_ip ?? '', { forceNew: true })
+  // Also after each interruption: the figures have moved on meanwhile.
+  socket.on('connect', () => {
+    scope.isShopMissing = false
+    socket.emit('toKassaro', JSON.stringify(summaryCommand))
+  })
+  socket.on('connect_error', () => (scope.isShopMissing = true))
+  socket.on('disconnect', () => (scope.isShopMissing = true))
+  socket.on(summaryCommand.path, (text: string) => {
+    try {
+      scope.salesSummary = JSON.parse(text)[0]
+    } catch (error) {
+      loggerSvc.error(error)
+    }
+  })
+  onScopeDispose(() => socket.disconnect())
+  return scope
+}

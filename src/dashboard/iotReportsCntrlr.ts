@@ -1,0 +1,80 @@
+import { go } from '@/frame/navigation'
+import { screenDialog } from '@/frame/screenDialog'
+import { shownReports } from '@/reports/shownReport'
+import { rootState, type RootState } from '@/state/rootState'
+import { install } from '@/state/scope'
+import { kassaroPHPAdapterApiSvc } from './kassaroPHPAdapterApiSvc'
+import {
+  isMenu,
+  menuOf,
+  menuTitles,
+  remoteReports,
+  reportOf,
+  stateOf,
+  type AskedField,
+  type RemoteMenu,
+  type ReportKey,
+} from './remoteReports'
+import { reportService } from './reportService'
+
+export type IotReportsScope = ReturnType<typeof iotReportsCntrlr>
+
+/** The groups of reports, the list of each group, and the pages of the reports that the shop has sent. */
+export function iotReportsCntrlr(screen: RootState) {
+  const dialog = screenDialog('iotTemplates/iotGetReportParams', screen)
+  const state = rootState.currentState!
+  const name = state.slice('app.'.length) as 'iotReports' | RemoteMenu | ReportKey
+
+  const scope = install(screen, {
+    question: reportService.question,
+    reportInputParms: reportService.initReportParams(),
+    chooseRange: reportService.chooseRange,
+    chooseDate: reportService.chooseDate,
+    report2get: undefined as ReportKey | undefined,
+    /** Of the columns, where the screen is too narrow for all of them. */
+    columnPage: 0,
+
+    get shown() {
+      return shownReports[state]
+    },
+    get DateRange() {
+      return reportService.DateRange
+    },
+    get customersList() {
+      return kassaroPHPAdapterApiSvc.getCustomersApi()
+    },
+    get EmployeeList() {
+      return kassaroPHPAdapterApiSvc.getEmployeeApi()
+    },
+
+    menuTitle: isMenu(name) ? menuTitles[name] : 'Reports',
+    menu: isMenu(name)
+      ? Object.entries(remoteReports[name]).map(([key, { label }]) => ({
+          label,
+          open: (): Promise<void> => scope.openReportInputModal(key as ReportKey),
+        }))
+      : Object.entries(menuTitles).map(([menu, label]) => ({
+          label,
+          open: (): Promise<void> => go(stateOf(menu as RemoteMenu)),
+        })),
+
+    async openReportInputModal(key: ReportKey): Promise<void> {
+      scope.report2get = key
+      await dialog.open()
+    },
+    closeReportInputModal: () => void dialog.close(),
+    hasField: (field: AskedField): boolean => reportOf(scope.report2get!).fields.includes(field),
+
+    getThisReport(): void {
+      void dialog.close()
+      reportService.processAndShowThisReport(scope.reportInputParms, scope.report2get!)
+    },
+  })
+
+  if (isMenu(name)) rootState.goBack = () => go('app.iotReports')
+  else if (name !== 'iotReports') {
+    rootState.goBack = () => go(stateOf(menuOf(name)))
+    if (!scope.shown) void go('app.iotReports')
+  }
+  return scope
+}

@@ -1,0 +1,135 @@
+/**
+ * The part of MQTT 3.1.1 that the dashboard needs, at most once for each message: the packages that speak all of it are a
+ * third as large as the whole app, or no longer looked after.
+ */
+export interface MqttConnection {
+  publish(topic: string, text: string): void
+  /** Whether the broker lets this client hear the topic. */
+  subscribe(topic: string): Promise<boolean>
+}
+
+interface Listeners {
+  message(topic: string, text: string): void
+  /** Once, after the connection stood. Nothing connects again by itself. */
+  lost(): void
+}
+
+/** The first byte of what is sent; of what arrives, its upper half. */
+const sent = { connect: 0x10, publish: 0x30, subscribe: 0x82, ping: 0xc0 }
+const received = { greeting: 2, publish: 3, subscribed: 9 }
+
+const cleanSession = 2
+const refused = 0x80
+/** After so much silence the broker gives the client up. */
+const keepAlive = 60
+
+const encoder = new TextEncoder()
+const decoder = new TextDecoder()
+
+const number = (value: number) => [value >> 8, value & 255]
+const text = (value: string) => {
+  const bytes = encoder.encode(value)
+  return [...number(bytes.length), ...bytes]
+}
+
+function packed(type: number, content: number[] = []): Uint8Array<ArrayBuffer> {
+  const size: number[] = []
+  let rest = content.length
+  do {
+    const part = rest & 127
+    rest >>= 7
+    size.push(rest ? part | 128 : part)
+  } while (rest)
+  return new Uint8Array([type, ...size, ...content])
+}
+
+/** Cuts what arrives into packets: one may come in several messages of the socket, or several in one. */
+function packetReader(take: (type: number, content: Uint8Array) => void) {
+  let waiting = new Uint8Array()
+  return (data: ArrayBuffer): void => {
+    const bytes = new Uint8Array(waiting.length + data.byteLength)
+    bytes.set(waiting)
+    bytes.set(new Uint8Array(data), waiting.length)
+    let place = 0
+    for (;;) {
+      let size = 0
+      let start = place + 1
+      let part = 128
+      for (let shift = 0; part & 128 && start < bytes.length; shift += 7) {
+        part = bytes[start++]!
+        size += (part & 127) << shift
+      }
+      if (part & 128 || start + size > bytes.length) break
+      take(bytes[place]! >> 4, bytes.subarray(start, start + size))
+      place = start + size
+    }
+    waiting = bytes.slice(place)
+  }
+}
+
+/** Rejects when the broker refuses, cannot be reached, or has not greeted within that many seconds. */
+export function openMqtt(
+  address: string,
+  clientId: string,
+  seconds: number,
+  listeners: Listeners,
+): Promise<MqttConnection> {
+  const socket = new WebSocket(address, 'mqtt')
+  socket.binaryType = 'arraybuffer'
+  const send = (type: number, content?: number[]) => {
+    if (socket.readyState === WebSocket.OPEN) socket.send(packed(type, content))
+  }
+  const asked = new Map<number, (isAllowed: boolean) => void>()
+  let lastNumber = 0
+  let isAlive = true
+
+  const connection: MqttConnection = {
+    publish: (topic, message) => send(sent.publish, [...text(topic), ...encoder.encode(message)]),
+    subscribe(topic) {
+      lastNumber = (lastNumber % 0xffff) + 1
+      send(sent.subscribe, [...number(lastNumber), ...text(topic), 0])
+      return new Promise((resolve) => asked.set(lastNumber, resolve))
+    },
+  }
+
+  return new Promise((resolve, reject) => {
+    let pulse: ReturnType<typeof setInterval> | undefined
+    const end = () => {
+      clearTimeout(patience)
+      clearInterval(pulse)
+      socket.onclose = socket.onmessage = null
+      socket.close()
+      if (pulse) listeners.lost()
+      else reject(new Error('The broker cannot be reached'))
+    }
+    const patience = setTimeout(end, seconds * 1000)
+
+    function beat(): void {
+      if (!isAlive) return end()
+      isAlive = false
+      send(sent.ping)
+    }
+
+    const read = packetReader((type, content) => {
+      isAlive = true
+      if (type === received.greeting) {
+        if (content[1]) return end()
+        clearTimeout(patience)
+        pulse = setInterval(beat, (keepAlive * 1000) / 2)
+        resolve(connection)
+      } else if (type === received.publish) {
+        const end = 2 + content[0]! * 256 + content[1]!
+        listeners.message(decoder.decode(content.subarray(2, end)), decoder.decode(content.subarray(end)))
+      } else if (type === received.subscribed) {
+        const id = content[0]! * 256 + content[1]!
+        asked.get(id)?.(content[2] !== refused)
+        asked.delete(id)
+      }
+    })
+
+    socket.onopen = () =>
+      send(sent.connect, [...text('MQTT'), ...[4, cleanSession], ...number(keepAlive), ...text(clientId)])
+    socket.onmessage = ({ data }) => read(data as ArrayBuffer)
+    socket.onclose = end
+  })
+}
