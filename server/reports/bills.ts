@@ -64,8 +64,13 @@ export interface Period {
 /** Whole days of the shop's clock; without dates, today. */
 export async function periodOf(shop: Shop, { Range, start_date, end_date }: Asked): Promise<Period> {
   const settings = await readSettings(shop)
+  const { timezone } = settings.dateTime
   const [start, end] = Range?.split('/') ?? [start_date, end_date]
-  const dayOf = (date: unknown) => dayjs(timeFrom(date)).tz(settings.dateTime.timezone)
+  // A named period is the days that stand in it, wherever in the world they were chosen.
+  const dayOf = (date: unknown) => {
+    const [day] = Range?.includes('/') ? (String(date).match(/^\d{4}-\d\d-\d\d/) ?? []) : []
+    return day ? dayjs.tz(day, timezone) : dayjs(timeFrom(date)).tz(timezone)
+  }
   return { settings, from: dayOf(start).startOf('day').valueOf(), to: dayOf(end).endOf('day').valueOf() }
 }
 

@@ -1,3 +1,4 @@
+import dayjs from 'dayjs'
 import { writtenAmount } from '@/frame/writtenAmount'
 import type { Shop } from '../data'
 import { readSettings } from '../settings'
@@ -27,7 +28,9 @@ const texts = (sums: Record<string, string | number>, { settings }: Pick<Period,
 
 const head = (report: Titled) => {
   const { start, end } = days(report)
-  const [from, to] = [report.from, report.to].map((time) => new Date(time).toISOString())
+  // Noon is the same day for phones in most of the world.
+  const noon = (time: number) => dayjs(time).tz(report.settings.dateTime.timezone).hour(12).startOf('hour')
+  const [from, to] = [report.from, report.to].map((time) => noon(time).toISOString())
   return {
     title: report.title,
     subtitle: `${start} - ${end}`,

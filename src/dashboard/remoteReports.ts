@@ -30,11 +30,14 @@ const sumsOf = (sums: Record<string, string> = {}) =>
 
 type Columns = readonly Column<ReportRow>[]
 
+/** Of the others the shop words the period itself. */
+const datedSummaries = ['SummarySaleRestAPI', 'SummaryItemRestAPI']
+
 const summary = (label: string, path: string, columns: Columns): RemoteReport => ({
   ...{ label, path, fields: ['period', 'sale_type', 'excel'] },
   shown: ({ title, subtitle, start, end, summary_data, data = [] }) => ({
     ...{ title, columns, rows: data, sums: sumsOf(summary_data) },
-    subtitle: subtitle || period(start, end),
+    subtitle: datedSummaries.includes(path) ? period(start, end) : subtitle,
   }),
 })
 
@@ -80,7 +83,8 @@ const details = (
 ): RemoteReport => ({
   ...{ label, path, fields: ['period', ...fields, 'excel', 'stock'] },
   shown: ({ title, subtitle, startDate, endDate, overall_summary_data: sums, [list]: rows = [] }) => ({
-    ...{ title, columns, rows, subtitle: subtitle || period(startDate, endDate) },
+    ...{ title, columns, subtitle: subtitle || period(startDate, endDate) },
+    rows: rows.map((row: ReportRow) => ({ ...row, date: row.sale_date ?? row.rec_date })),
     sums: fields.includes('rec_type') ? { 'Total:': sums?.total ?? '' } : sumsOf(sums),
   }),
 })
@@ -97,7 +101,7 @@ const saleColumns = (
   isWithCost = true,
 ): Columns => [
   numberColumn('saleId', 'Sale Id'),
-  textColumn('sale_date', 'Date', 0),
+  textColumn('date', 'Date', 0),
   figureColumn('qty', isWithCost ? 'Qty' : 'Qty.', 1),
   textColumn(person, personTitle, 0),
   figureColumn(subtotal, 'Subtotal', 1),
@@ -200,7 +204,7 @@ export const remoteReports = {
       ['sale_type'],
       [
         numberColumn('sale_id', 'S.Id', '#'),
-        textColumn('sale_date', 'S.Date', 0),
+        textColumn('date', 'S.Date', 0),
         figureColumn('quantity', 'Qty', 1),
         textColumn('employee', 'Sold By', 1),
         textColumn('customer', 'Sold to', 0),
@@ -219,7 +223,7 @@ export const remoteReports = {
       ['rec_type'],
       [
         numberColumn('recId', 'Receiving Id', 'Recv#'),
-        textColumn('rec_date', 'Date', 0),
+        textColumn('date', 'Date', 0),
         figureColumn('qty', 'Qty.', 1),
         textColumn('emp', 'Receiver', 1),
         textColumn('sup', 'Supplier', 1),
