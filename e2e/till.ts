@@ -1,5 +1,11 @@
 import type { AddressInfo } from 'node:net'
-import { chromium, type Browser, type BrowserContext, type Page } from 'playwright-core'
+import {
+  chromium,
+  type Browser,
+  type BrowserContext,
+  type BrowserContextOptions,
+  type Page,
+} from 'playwright-core'
 import { preview } from 'vite'
 import type { demoLogins } from '../server/seed'
 import type { RunningShop } from '../server/shop'
@@ -16,8 +22,8 @@ export const openBrowser = (): Promise<Browser> =>
   chromium.launch({ executablePath: process.env.CHROMIUM, args: flags })
 
 /** A device of its own, with its own local copies. An exception that nobody caught fails the test that sees it. */
-export async function newDevice(browser: Browser): Promise<BrowserContext> {
-  const device = await browser.newContext({ viewport: { width: 412, height: 780 } })
+export async function newDevice(browser: Browser, options?: BrowserContextOptions): Promise<BrowserContext> {
+  const device = await browser.newContext({ viewport: { width: 412, height: 780 }, ...options })
   device.setDefaultTimeout(15_000)
   device.on('weberror', (error) => {
     throw error.error()

@@ -10,6 +10,8 @@ it.each<[StateName, { byMenu: boolean; byAddress: boolean }]>([
   ['app.storeConfig', { byMenu: false, byAddress: false }],
   ['app.updateStock', { byMenu: false, byAddress: false }],
   ['app.salerep', { byMenu: false, byAddress: false }],
+  ['app.iotHome', { byMenu: false, byAddress: false }],
+  ['app.iotItems', { byMenu: true, byAddress: true }],
   ['app.customers', { byMenu: true, byAddress: false }],
   ['app.doctors', { byMenu: true, byAddress: true }],
   ['app.permitted_modules', { byMenu: true, byAddress: true }],

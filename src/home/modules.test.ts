@@ -1,4 +1,6 @@
-import { expect, it } from 'vitest'
+import { expect, it, vi } from 'vitest'
+import { followShop } from '@/frame/deviceReady'
+import { APPCONFIG } from '@/platform/APPCONFIG'
 import { rootState } from '@/state/rootState'
 import type { UserEntitlements } from '@/documents/entitlements'
 import { homeEntries, sideMenuGroups } from './modules'
@@ -44,4 +46,18 @@ it('offers no module without a right to see it', () => {
   expect(labels().home).toEqual(['Doctors', 'CRM', 'Sales'])
   logInTo('retail', {})
   expect(labels()).toEqual({ menu: [], home: ['CRM'] })
+})
+
+it.each([
+  ['cellular', true, ['iotHome', 'iotReports']],
+  ['wifi', true, []],
+  ['cellular', false, []],
+])('offers what can be seen from afar: %s, with a broker %s', (network, hasBroker, offered) => {
+  const broker = { endpoint: 'broker', accessKey: '', secretKey: '' }
+  APPCONFIG.deviceConnectOptions = hasBroker ? broker : undefined
+  vi.stubGlobal('phoneShell', { connectionType: () => network })
+  rootState.bDeviceReadyFired = true
+  logInTo('retail', { reports: { desc: '', allowAll: false, allowNone: false, viewOnMenu: true } })
+  followShop('192.0.2.20')
+  expect(labels().menu).toEqual(['Reports', ...offered])
 })
