@@ -36,8 +36,8 @@ async function main(words: string[]): Promise<void> {
   )
   console.log(
     shop.brokerUrl
-      ? `The owner's phone, away from the shop: ${shop.pageUrl}?away\nOpen ${shop.brokerUrl} once before, and let the browser trust it.`
-      : 'With --broker there is also the view of an owner who is away from the shop.',
+      ? `As seen by an owner who is away from the shop: ${shop.brokerUrl}; let the browser trust this address.`
+      : 'With --broker it can also be seen as by an owner who is away from the shop.',
   )
 
   for (const signal of ['SIGINT', 'SIGTERM'] as const) {

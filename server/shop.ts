@@ -43,7 +43,7 @@ export interface RunningShop {
   pageUrl: string
   /** The database server. */
   dbUrl: string
-  /** Where a browser is told to trust the broker. */
+  /** Leads to the page of an owner who is away, once the browser trusts the broker. */
   brokerUrl?: string
   close(): Promise<void>
 }

@@ -15,16 +15,17 @@ export interface Broker {
 /** Phones ask for the answer only after their command is on its way. */
 const timeToSubscribe = 50
 
-const trusted = 'The practice broker is trusted now. Go back to the shop.'
-
 /**
  * Stands in for the message broker in the cloud, and for the shop's own connection to it. Whoever reaches it may ask: it
  * leaves the signature of the address unchecked.
  */
 export async function openBroker(shop: Shop, host: string, port: number): Promise<Broker> {
   const messages = await Aedes.createBroker()
-  const server = createServer(await certificateIn(shop.folder), (_request, response) => {
-    response.writeHead(200, { 'Content-Type': 'text/plain' }).end(trusted)
+  // Browsers trust the certificate only after somebody has opened it as a page.
+  const server = createServer(await certificateIn(shop.folder), ({ headers }, response) => {
+    const { hostname } = new URL(`https://${headers.host}`)
+    const Location = `http://${hostname}:${shop.port}/mobileApp_${shop.appType}?away`
+    response.writeHead(302, { Location }).end()
   })
   const sockets = new WebSocketServer({ server, path: '/mqtt', maxPayload: 100_000 })
   sockets.on('connection', (socket, request) => {
