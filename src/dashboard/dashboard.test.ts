@@ -97,6 +97,7 @@ it('gives a question up that nobody answers', () => {
   vi.advanceTimersByTime(1000)
   expect(question).toMatchObject({ waiting: 0, isUnanswered: true })
   vi.useRealTimers()
+  question.stop()
 })
 
 it('leaves the connection to another phone of the same name, and can ask again after that', async () => {

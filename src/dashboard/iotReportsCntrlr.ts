@@ -11,10 +11,10 @@ import {
   remoteReports,
   reportOf,
   stateOf,
-  type AskedField,
   type RemoteMenu,
   type ReportKey,
 } from './remoteReports'
+import type { AskedField } from './remoteReportKinds'
 import { reportService } from './reportService'
 
 export type IotReportsScope = ReturnType<typeof iotReportsCntrlr>

@@ -27,6 +27,7 @@ const encoder = new TextEncoder()
 const decoder = new TextDecoder()
 
 const number = (value: number) => [value >> 8, value & 255]
+const numberAt = ([high = 0, low = 0]: Uint8Array) => high * 256 + low
 const text = (value: string) => {
   const bytes = encoder.encode(value)
   return [...number(bytes.length), ...bytes]
@@ -118,10 +119,10 @@ export function openMqtt(
         pulse = setInterval(beat, (keepAlive * 1000) / 2)
         resolve(connection)
       } else if (type === received.publish) {
-        const end = 2 + content[0]! * 256 + content[1]!
-        listeners.message(decoder.decode(content.subarray(2, end)), decoder.decode(content.subarray(end)))
+        const start = 2 + numberAt(content)
+        listeners.message(decoder.decode(content.subarray(2, start)), decoder.decode(content.subarray(start)))
       } else if (type === received.subscribed) {
-        const id = content[0]! * 256 + content[1]!
+        const id = numberAt(content)
         asked.get(id)?.(content[2] !== refused)
         asked.delete(id)
       }

@@ -33,11 +33,7 @@ const newParms = (): ReportInputParms => ({
   ...{ item_count: 'all', rec_type: 'all', dis: '0', sale_type: 'all' },
 })
 
-/** A year of a large shop takes its server a while. */
-const patience = 60
-
-const question = shopQuestion<Record<string, unknown>>((answer) => {
-  question.stop()
+function take(answer: Record<string, unknown>): void {
   const key = reportService.showReport!
   const state = stateOf(key)
   const hasData = Object.keys(answer).length > 0
@@ -45,7 +41,10 @@ const question = shopQuestion<Record<string, unknown>>((answer) => {
   if (!hasData) showPassingNotice('Your shop has no data for this report')
   // Whoever went on to something else, a sale perhaps, is not called away from it.
   if (moduleOf(rootState.currentState) === moduleOf(state)) void go(state)
-}, patience)
+}
+
+/** A year of a large shop takes its server a while. */
+const question = shopQuestion(take, { patience: 60, once: true })
 
 /** The reports that an owner asks the shop for from afar. */
 export const reportService = reactive({

@@ -12,24 +12,27 @@ export interface Command {
 export type ShopQuestion = ReturnType<typeof shopQuestion>
 
 /**
- * A question to the shop, over the broker. Only answers on its own topic are taken, every one until `stop`; `waiting` says
- * for how many seconds the first one is still waited for.
+ * A question to the shop, over the broker, and for how many seconds its answer is still waited for. Only answers on its own
+ * topic are taken: those to other phones too, which are as good, unless it is `once` about something that only this one
+ * has chosen.
  */
-export function shopQuestion<Answer>(take: (answer: Answer) => void, patience = 20) {
+export function shopQuestion<Answer>(
+  take: (answer: Answer) => void,
+  { patience = 20, once = false }: { patience?: number; once?: boolean } = {},
+) {
   let asked: Command | undefined
   let clock: ReturnType<typeof setInterval> | undefined
   let stopListening = () => {}
 
-  function settle(): void {
+  function settle(isUnanswered: boolean): void {
     clearInterval(clock)
-    question.waiting = 0
+    Object.assign(question, { waiting: 0, isUnanswered })
+    if (once) stopListening()
   }
 
   function tick(): void {
     question.waiting -= 1
-    if (question.waiting) return
-    settle()
-    question.isUnanswered = true
+    if (!question.waiting) settle(true)
   }
 
   const question = reactive({
@@ -42,8 +45,7 @@ export function shopQuestion<Answer>(take: (answer: Answer) => void, patience = 
       if (!deviceService.connected2Kassaro) return
       const topic = `fromKassaro/${command.cmd}/${command.path}`
       stopListening = deviceService.onMessage(topic, (answer: Answer) => {
-        settle()
-        question.isUnanswered = false
+        settle(false)
         take(answer)
       })
       deviceService.publish('toKassaro', command)
@@ -58,8 +60,7 @@ export function shopQuestion<Answer>(take: (answer: Answer) => void, patience = 
     },
 
     stop(): void {
-      settle()
-      question.isUnanswered = false
+      settle(false)
       stopListening()
     },
   })
