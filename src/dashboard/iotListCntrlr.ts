@@ -1,4 +1,4 @@
-import { onScopeDispose, shallowRef } from 'vue'
+import { markRaw, onScopeDispose } from 'vue'
 import { searchTextOf } from '@/frame/searchFilter'
 import { rootState, type RootState } from '@/state/rootState'
 import { install } from '@/state/scope'
@@ -17,20 +17,20 @@ export const textOfRow = ({ record }: ListedRecord): string => searchTextOf(reco
 /** Customers, employees, loyalty cards, item kits, items and suppliers, as the shop has them now. */
 export function iotListCntrlr(screen: RootState) {
   const list = remoteLists[rootState.currentState!]!
-  const rows = shallowRef<ListedRecord[]>()
   const question = shopQuestion<object[]>((answer) => {
-    rows.value = answer.map((record) => ({ ...list.row(record), record })).filter(({ name }) => name)
+    const rows = answer.map((record) => ({ ...list.row(record), record }))
+    // Plain records: watched ones are slow to search, and these never change.
+    scope.rows = markRaw(rows.filter(({ name }) => name))
   })
   onScopeDispose(question.stop)
-  question.ask({ cmd: 'get', path: list.path, prms: '' })
 
-  return install(screen, {
+  const scope = install(screen, {
     list,
     question,
     search: '',
     /** None before the shop has answered. */
-    get rows() {
-      return rows.value
-    },
+    rows: undefined as ListedRecord[] | undefined,
   })
+  question.ask({ cmd: 'get', path: list.path, prms: '' })
+  return scope
 }
