@@ -23,7 +23,7 @@ export async function openBroker(shop: Shop, host: string, port: number): Promis
   const messages = await Aedes.createBroker()
   // Browsers trust the certificate only after somebody has opened it as a page.
   const server = createServer(await certificateIn(shop.folder), ({ headers }, response) => {
-    const { hostname } = new URL(`https://${headers.host}`)
+    const hostname = headers.host?.replace(/:\d+$/, '') ?? host
     const Location = `http://${hostname}:${shop.port}/mobileApp_${shop.appType}?away`
     response.writeHead(302, { Location }).end()
   })

@@ -69,7 +69,8 @@ export const reportService = reactive({
     if (!range) return
     const [start, end] = range.split('/')
     parms.start_date = dayjs(start).toDate()
-    parms.end_date = dayjs(end).toDate()
+    // The beginning of its last day, as if that had been picked.
+    parms.end_date = dayjs(end).startOf('day').toDate()
   },
 
   chooseDate(edge: 'start_date' | 'end_date', day: Date): void {
