@@ -1,4 +1,5 @@
 import type { Item, ItemKit } from '@/documents/item'
+import type { LoyaltyCard } from '@/documents/loyalty'
 import type { Employee, Person } from '@/documents/person'
 import type { Inventory } from '@/documents/stock'
 import type { Shop } from '../data'
@@ -10,13 +11,6 @@ const byName = (nameOf: (entry: any) => string) => (one: unknown, other: unknown
 const contact = ({ first_name, last_name, phone_number, email }: Partial<Person>) => ({
   ...{ first_name, last_name, phone_number, email },
 })
-
-interface Card {
-  customersLoyality_number: string
-  first_name: string
-  value: string
-  deleted?: string
-}
 
 /** What an owner's phone shows of the shop's registers, and no more of them. */
 export const remoteLists: Record<string, (shop: Shop) => Promise<object[]>> = {
@@ -31,7 +25,7 @@ export const remoteLists: Record<string, (shop: Shop) => Promise<object[]>> = {
     })),
 
   'GiftCardsRestApiCntrlr/getGiftCardsRestApi': async ({ maindb }) =>
-    (await maindb.all<Card & { _id: string }>('customersLoyality_'))
+    (await maindb.all<LoyaltyCard>('customersLoyality_'))
       .filter(({ deleted }) => deleted !== '1')
       .map(({ customersLoyality_number, first_name, value }) => ({
         ...{ customersLoyality_number, first_name, value },
