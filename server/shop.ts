@@ -61,16 +61,20 @@ export async function startShop(options: ShopOptions): Promise<RunningShop> {
     run.catch((error: Error) => console.error(`The shop did not open again. ${error.message}`))
   }
 
-  const host = options.host && options.host !== '0.0.0.0' ? options.host : '127.0.0.1'
-  const url = `http://${host}:${port}`
+  const url = `http://${hostOf(options)}:${port}`
   return {
     url,
-    pageUrl: `${url}/mobileApp_${first.shop.appType}`,
-    dbUrl: `http://${host}:${databasePort}`,
-    brokerUrl: brokerPort ? `https://${host}:${brokerPort}` : undefined,
+    pageUrl: pageOf(options, first.shop),
+    dbUrl: `http://${hostOf(options)}:${databasePort}`,
+    brokerUrl: brokerPort ? `https://127.0.0.1:${brokerPort}` : undefined,
     close: () => run.then((shop) => shop.close()),
   }
 }
+
+/** By which browsers of this machine find it. */
+const hostOf = ({ host }: ShopOptions) => (host && host !== '0.0.0.0' ? host : '127.0.0.1')
+const pageOf = (options: ShopOptions, { port, appType }: Shop) =>
+  `http://${hostOf(options)}:${port}/mobileApp_${appType}`
 
 const atThePrinter = 'at the printer'
 
@@ -146,7 +150,7 @@ async function openShop(options: ShopOptions, restart: () => void) {
     }
     if (options.brokerPort !== undefined) {
       const { openBroker } = await import('./remote/broker')
-      broker = await openBroker(shop, host, options.brokerPort)
+      broker = await openBroker(shop, `${pageOf(options, shop)}?away`, options.brokerPort)
       shop.brokerPort = broker.port
     }
   } catch (error) {

@@ -71,7 +71,7 @@ function servePages(app: express.Express, shop: Shop, clientFolder: string): voi
       return response.status(404).type('text').send('The client is not built yet: run "npm start"')
     }
     if (shop.brokerPort && 'away' in request.query) {
-      const endpoint = `${request.hostname}:${shop.brokerPort}`
+      const endpoint = `127.0.0.1:${shop.brokerPort}`
       return response.set('Cache-Control', 'no-store').send(ownersPage(readFileSync(index, 'utf8'), endpoint))
     }
     response.sendFile(index, { cacheControl: false, headers: { 'Cache-Control': 'no-cache' } })

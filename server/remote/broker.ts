@@ -15,17 +15,17 @@ export interface Broker {
 /** Phones ask for the answer only after their command is on its way. */
 const timeToSubscribe = 50
 
+/** It leaves the signature of the address unchecked, so only this machine reaches it. */
+const host = '127.0.0.1'
+
 /**
- * Stands in for the message broker in the cloud, and for the shop's own connection to it. Whoever reaches it may ask: it
- * leaves the signature of the address unchecked.
+ * Stands in for the message broker in the cloud, and for the shop's own connection to it. Opened as a page it leads to the
+ * owner's: browsers trust the certificate only after somebody has looked at it.
  */
-export async function openBroker(shop: Shop, host: string, port: number): Promise<Broker> {
+export async function openBroker(shop: Shop, ownersPage: string, port: number): Promise<Broker> {
   const messages = await Aedes.createBroker()
-  // Browsers trust the certificate only after somebody has opened it as a page.
-  const server = createServer(await certificateIn(shop.folder), ({ headers }, response) => {
-    const hostname = headers.host?.replace(/:\d+$/, '') ?? host
-    const Location = `http://${hostname}:${shop.port}/mobileApp_${shop.appType}?away`
-    response.writeHead(302, { Location }).end()
+  const server = createServer(await certificateIn(shop.folder), (_request, response) => {
+    response.writeHead(302, { Location: ownersPage }).end()
   })
   const sockets = new WebSocketServer({ server, path: '/mqtt', maxPayload: 100_000 })
   sockets.on('connection', (socket, request) => {
