@@ -53,8 +53,8 @@ export interface SplitBill {
   guest_no?: number
   reservation?: string
   order_desc: 'splitBill'
-  /** What stays: the lines of each ticket. */
-  mainSplitBill: TicketLine[][]
+  /** What stays: the lines of each ticket, as JSON. */
+  mainSplitBill: string
   /** By item. */
   newSplitBill: Record<number, SplitLine>
 }

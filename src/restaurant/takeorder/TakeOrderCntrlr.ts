@@ -10,6 +10,7 @@ import { orderCustomer } from './orderCustomer'
 import { sendTicket } from './sendTicket'
 import { sentTickets } from './sentTickets'
 import { mayClearCart, service } from './servedOrder'
+import { splitBill } from './splitBill'
 import { tableBill } from './tableBill'
 import { takeOrderDataSvc } from './takeOrderDataSvc'
 import type { TakeOrderScreen } from './takeOrderScreen'
@@ -37,6 +38,7 @@ export function TakeOrderCntrlr(screen: RootState): TakeOrderScreen {
     sentTickets,
     orderCustomer,
     tableBill,
+    splitBill,
   ])
   const { currentState } = rootState
   const order = service()

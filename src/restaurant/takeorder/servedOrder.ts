@@ -79,12 +79,11 @@ export async function mayClearCart(
   { currentTableNo } = served.service,
 ): Promise<boolean> {
   if (!reason) return true
-  const table = `Table No ${currentTableNo}`
   const choices = [
     { text: 'Clear The Cart', answer: true },
-    { text: `Back to ${table}`, answer: false, isMain: true },
+    { text: 'Go Back', answer: false, isMain: true },
   ]
-  return !!(await showPopup(table, reason, choices))
+  return !!(await showPopup(`Table No ${currentTableNo}`, reason, choices))
 }
 
 /** Before something else is loaded into the cart; false when somebody wants to go on with what is there. */

@@ -1,0 +1,267 @@
+import { effectScope, type EffectScope } from 'vue'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { restaurantServerApis } from '@/api/restaurantServerApis'
+import { salesServerApis } from '@/api/salesServerApis'
+import { takeOrderServerApis } from '@/api/takeOrderServerApis'
+import { router } from '@/frame/navigation'
+import type { StateName } from '@/frame/navigationStates'
+import { openPopups } from '@/frame/popups'
+import { itemDataSvc, startItemDataSvc } from '@/items/itemDataSvc'
+import { startCustomerDataSvc } from '@/people/customerDataSvc'
+import { startAppSettingDataSvc } from '@/settings/AppSettingDataSvc'
+import { startSettingsDataSvc } from '@/settings/settingsDataSvc'
+import { rootState } from '@/state/rootState'
+import { createScope } from '@/state/scope'
+import { usePracticeShop } from '@/testing/practiceShop'
+import { restaurantDataSvc, startRestaurantDataSvc } from '../tables/restaurantDataSvc'
+import { serveOrder, service, startServedOrder } from './servedOrder'
+import { TakeOrderCntrlr } from './TakeOrderCntrlr'
+import type { TakeOrderScreen } from './takeOrderScreen'
+
+usePracticeShop(() => {
+  startSettingsDataSvc()
+  startAppSettingDataSvc()
+  startItemDataSvc()
+  startCustomerDataSvc()
+  startRestaurantDataSvc()
+  startServedOrder()
+}, 'restaurant')
+
+const { saveTableOrderApi } = takeOrderServerApis
+
+let screen: EffectScope | undefined
+let scope: TakeOrderScreen
+
+/** Screens open as in the app, each with a view model of its own. */
+vi.spyOn(router, 'push').mockImplementation(async (to) => {
+  const { name } = to as { name: StateName }
+  screen?.stop()
+  rootState.currentState = name
+  screen = effectScope()
+  if (name !== 'app.restaurant') scope = screen.run(() => TakeOrderCntrlr(createScope(rootState)))!
+})
+
+/** Everything that was sent has been answered. */
+const answered = () => scope.changeSale(() => salesServerApis.getSalesApi())
+
+async function answer(text: string): Promise<string> {
+  await vi.waitUntil(() => openPopups.length)
+  const popup = openPopups[0]!
+  popup.close(popup.buttons.find((button) => button.text === text)!.answer)
+  await new Promise((resolve) => setTimeout(resolve))
+  return String(popup.text)
+}
+
+const tableOf = (table_no: number) => restaurantDataSvc.getItemCollectionItemById(`table_${table_no}`)!
+const ticketsOf = (table_no: number) =>
+  tableOf(table_no).orders.map(({ Kots }) =>
+    Kots.map(({ kot_items }) => kot_items.map((item) => `${item.quantity_purchased} ${item.name}`).join()),
+  )
+const untilTickets = (table_no: number, tickets: string[][]) =>
+  vi.waitFor(() => expect(ticketsOf(table_no)).toEqual(tickets), { timeout: 10_000 })
+
+/** Free tables, one for each order. */
+let nextTable = 500
+async function newOrder(guests?: number): Promise<number> {
+  const table_no = ++nextTable
+  await restaurantServerApis.createTableApi({ table_no })
+  await vi.waitUntil(() => tableOf(table_no))
+  await serveOrder({ currentTableNo: table_no, currentTableOrder: { guests }, newOrder4table: true })
+  return table_no
+}
+const openAgain = (currentTableNo: number) =>
+  serveOrder({ currentTableNo, currentTableOrder: tableOf(currentTableNo).orders[0]!, processOrder: true })
+
+const dish = (name: string) => itemDataSvc.getAllItems().find((item) => item.name === name)!
+const choose = (...names: string[]) => names.forEach((name) => scope.addItem2CartExpiryCheck(dish(name)))
+async function send(...names: string[]): Promise<void> {
+  choose(...names)
+  await answered()
+  scope.sendKOT()
+}
+
+beforeEach(() => {
+  openPopups.length = 0
+})
+afterEach(async () => {
+  await answered()
+  scope.clearDeliveryTxnData()
+  screen?.stop()
+})
+
+it('serves a table from the first dish to the receipt', async () => {
+  const table = await newOrder(3)
+  await send('Butter naan', 'Dal tadka', 'Butter naan')
+  expect(rootState.currentState).toBe('app.restaurant')
+  await untilTickets(table, [['2 Butter naan,1 Dal tadka']])
+  expect(tableOf(table).totGuests).toBe(3)
+
+  await openAgain(table)
+  await send('Filter coffee')
+  await untilTickets(table, [['2 Butter naan,1 Dal tadka', '1 Filter coffee']])
+
+  await openAgain(table)
+  await scope.loadAllOrderItemBeforeCheckOut()
+  expect(rootState.currentState).toBe('app.restaurantCart')
+  await answered()
+  const { total } = scope.sale
+  expect(scope.sale.cart).toHaveLength(3)
+  scope.addPayment('Debit Card', 100)
+  scope.addPayment('Cash', total! - 100)
+  await answered()
+  scope.goToNextScreeen()
+  await answered()
+  expect(scope.isCheckoutEnable()).toBe(false)
+  await scope.completeSale()
+  expect(scope.recipteDataAfterSales).toMatchObject({ total, tableNo: table })
+  expect(scope.isCheckoutEnable()).toBe(true)
+  await untilTickets(table, [])
+  scope.closeReceipt()
+  expect(rootState.currentState).toBe('app.restaurant')
+})
+
+it('sends half portions, and counts them as they are', async () => {
+  const table = await newOrder()
+  choose('Dal tadka')
+  await answered()
+  scope.saleItemEdit({ ...scope.sale.cart![0]!, quantity: 0.5 })
+  await answered()
+  expect(scope.serverSalesDataClone).toMatchObject({ noOfItemsInCart: 1, totalItems: 0 })
+  scope.sendKOT()
+  await untilTickets(table, [['0.5 Dal tadka']])
+  expect(tableOf(table).orders[0]!.guests).toBe(1)
+})
+
+it('keeps the dishes of two tables apart, however late the first ticket is answered', async () => {
+  const first = await newOrder()
+  choose('Dal tadka')
+  await answered()
+  let deliver = () => {}
+  const held = new Promise<void>((resolve) => (deliver = resolve))
+  vi.spyOn(takeOrderServerApis, 'saveTableOrderApi').mockImplementationOnce(async (ticket) => {
+    await held
+    return saveTableOrderApi(ticket)
+  })
+  scope.sendKOT()
+  const second = await newOrder()
+  choose('Upma')
+  deliver()
+  await answered()
+  expect([rootState.currentState, service().currentTableNo]).toEqual(['app.takeOrder', second])
+  scope.sendKOT()
+  await untilTickets(first, [['1 Dal tadka']])
+  await untilTickets(second, [['1 Upma']])
+})
+
+it('sends a ticket until it is answered, and the kitchen gets it once', async () => {
+  const table = await newOrder()
+  const sent = vi.spyOn(takeOrderServerApis, 'saveTableOrderApi').mockClear()
+  sent.mockImplementationOnce(async (ticket) => {
+    await saveTableOrderApi(ticket)
+    throw { status: 0 }
+  })
+  await send('Dal tadka')
+  await answered()
+  expect(sent).toHaveBeenCalledTimes(2)
+  await untilTickets(table, [['1 Dal tadka']])
+  expect(openPopups).toEqual([])
+})
+
+it('leads back to dishes that the server refused, also from another table', async () => {
+  const table = await newOrder()
+  await send('Dal tadka')
+  await untilTickets(table, [['1 Dal tadka']])
+  await openAgain(table)
+  choose('Upma')
+  await answered()
+  await restaurantServerApis.deleteOrdersOfTableApi({ table_no: table, order_no: 1 })
+  scope.sendKOT()
+  await newOrder()
+  choose('Masala dosa')
+  expect(await answer('Go Back')).toContain('no longer open. These dishes have not been sent')
+  await answered()
+  expect(service().currentTableNo).toBe(table)
+  expect(scope.sale.cart!.map(({ name }) => name)).toEqual(['Upma'])
+  scope.sendKOT()
+  await untilTickets(table, [['1 Upma']])
+})
+
+it('asks before it forgets dishes or payments', async () => {
+  const table = await newOrder()
+  choose('Dal tadka')
+  await answered()
+  const opening = newOrder()
+  expect(await answer('Go Back')).toContain('not been sent')
+  await opening
+  await answered()
+  expect([service().currentTableNo, scope.sale.cart!.length]).toEqual([table, 1])
+
+  const another = newOrder()
+  await answer('Clear The Cart')
+  await another
+  await answered()
+  expect(scope.sale.cart).toEqual([])
+})
+
+it('changes a ticket in its place, or leaves it as it was', async () => {
+  const table = await newOrder()
+  await send('Dal tadka')
+  await untilTickets(table, [['1 Dal tadka']])
+  const edit = async () => {
+    await openAgain(table)
+    await scope.openEditKot(tableOf(table).orders[0]!.Kots[0]!)
+    await answered()
+    expect([scope.isOpenKotEdit, scope.sale.cart!.length]).toEqual([true, 1])
+  }
+
+  await edit()
+  void scope.editSaveKOTconfirm()
+  await answer('Cancel')
+  await answered()
+  expect([scope.isOpenKotEdit, scope.sale.cart!.length]).toEqual([false, 0])
+
+  await edit()
+  choose('Upma')
+  await answered()
+  scope.editSaveKOT()
+  await untilTickets(table, [['1 Dal tadka,1 Upma']])
+
+  await openAgain(table)
+  await scope.openEditKot({ ...tableOf(table).orders[0]!.Kots[0]!, sale_id: 99_999 })
+  await answered()
+  expect(scope.isOpenKotEdit).toBe(false)
+})
+
+it('begins the next ticket with an empty cart after a look at the bill', async () => {
+  const table = await newOrder()
+  await send('Dal tadka')
+  await untilTickets(table, [['1 Dal tadka']])
+  await openAgain(table)
+  await scope.loadAllOrderItemBeforeCheckOut()
+  await rootState.goBack()
+  expect(rootState.currentState).toBe('app.takeOrder')
+  await answered()
+  expect(scope.sale.cart).toEqual([])
+})
+
+it('moves dishes to a bill of their own, half portions too', async () => {
+  const table = await newOrder(2)
+  choose('Dal tadka', 'Upma', 'Upma')
+  await answered()
+  scope.saleItemEdit({ ...scope.sale.cart!.find(({ name }) => name === 'Dal tadka')!, quantity: 0.5 })
+  await answered()
+  scope.sendKOT()
+  await untilTickets(table, [['0.5 Dal tadka,2 Upma']])
+  await openAgain(table)
+  await scope.showSplit()
+  const [[dal, upma]] = scope.orderditems as [
+    [(typeof scope.orderditems)[0][0], (typeof scope.orderditems)[0][0]],
+  ]
+  scope.getfrmSplit(dal, 0, 0)
+  scope.getfrmSplit(upma, 1, 0)
+  scope.getfrmSplit(upma, 1, 0)
+  scope.addBackToMainSplit(upma.item_id)
+  await scope.splitBill()
+  await untilTickets(table, [['1 Upma'], ['0.5 Dal tadka,1 Upma']])
+  expect(tableOf(table).totGuests).toBe(2)
+})
