@@ -93,7 +93,4 @@ export const takeOrderServerApis = restClient('text', {
     operation: 'splitBillError',
     once: 'form',
   }),
-  saveDeliveryApi: endpoint<{ customer_id: string }>('GET', 'sales/saveDeliveryRestApi', {
-    rejectsWith: 'error',
-  }),
 })

@@ -11,7 +11,7 @@ import {
   type LiveCollection,
 } from '@/databases/liveCollection'
 import { pouchChangesEventHelper } from '@/databases/pouchChangesEventHelper'
-import type { AnyPerson, Customer, Doctor, Person } from '@/documents/person'
+import { fullName, type AnyPerson, type Customer, type Doctor, type Person } from '@/documents/person'
 import type { StoredDocument } from '@/documents/storedDocument'
 import { recordSearch } from '@/frame/recordSearch'
 import { searchTextOf } from '@/frame/searchFilter'
@@ -84,6 +84,11 @@ export const customerDataSvc = {
   getCustomerTags: () => tags.value,
 
   getCustomerById: (id: string) => documentOf(customers, `customer_${id}`),
+  /** None for nobody, and for a customer who is gone. */
+  getCustomerName(id: string | null | undefined): string | undefined {
+    const customer = id ? customerDataSvc.getCustomerById(id) : undefined
+    return customer && fullName(customer)
+  },
   getDoctorById: (id: string) => documentOf(doctors, `doctor_${id}`),
   /** By document id. */
   getFullCustomerDoc: (id: string) => documentOf(customers, id),

@@ -1,11 +1,12 @@
 import { computed } from 'vue'
 import { isOnPhone } from '@/frame/deviceReady'
 import { screenDialog } from '@/frame/screenDialog'
+import { customerDataSvc } from '@/people/customerDataSvc'
 import type { RootState } from '@/state/rootState'
 import { install } from '@/state/scope'
 import { restaurantControllerCommonSvc } from './restaurantControllerCommonSvc'
 import { restaurantDataSvc } from './restaurantDataSvc'
-import type { TableRecord } from './tableRecord'
+import type { OrderRecord, TableRecord } from './tableRecord'
 
 export type RestaurantScope = ReturnType<typeof RestaurantCntrlr>
 
@@ -37,6 +38,7 @@ export function RestaurantCntrlr(screen: RootState) {
       scope.openTable = _id
       void details.open()
     },
+    customerOf: ({ customer_id }: OrderRecord) => customerDataSvc.getCustomerName(customer_id),
     thisTableOrderDetailsclose: () => void details.close(),
 
     deleteTableOrderSuccs() {

@@ -1,6 +1,6 @@
 import { customersServerApis } from '@/api/customersServerApis'
 import { salesServerApis } from '@/api/salesServerApis'
-import { fullName, type Customer } from '@/documents/person'
+import type { Customer } from '@/documents/person'
 import { customerDataSvc } from '@/people/customerDataSvc'
 import { pickCustomer } from '@/people/picks'
 import { bold, creditSides } from '@/sales/creditRules'
@@ -39,8 +39,7 @@ export function orderCustomer(scope: TakeOrderScreen): OrderCustomer & Pick<Sale
   return {
     get custName4order() {
       const { customer_id = servedOrder().customer_id } = service()
-      const customer = customer_id && customerDataSvc.getCustomerById(customer_id)
-      return customer ? fullName(customer) : undefined
+      return customerDataSvc.getCustomerName(customer_id)
     },
 
     addCustomer4order() {

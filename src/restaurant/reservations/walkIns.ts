@@ -1,0 +1,61 @@
+import { restaurantServerApis } from '@/api/restaurantServerApis'
+import type { Reservation } from '@/documents/table'
+import { go } from '@/frame/navigation'
+import { popupButtons, showPopup } from '@/frame/popups'
+import { screenDialog } from '@/frame/screenDialog'
+import { serveOrder } from '../takeorder/servedOrder'
+import type { ReservationScreen } from './reservationScreen'
+
+declare module './reservationScreen' {
+  interface ReservationScreen extends WalkIns {}
+}
+
+/** Guests who just come, to a table that may be reserved. */
+export interface WalkIns {
+  /** Of the order that begins for them. */
+  walkIn: { table_no: number; guests?: number; order_desc: string }
+  /** What stands against it. */
+  makeNewOrderErrData: Reservation[]
+
+  createNewOrder(table_no: number): Promise<void>
+  makeNewOrderErrMsgModalclose(): void
+  confirmAlreadyReserved(): Promise<void>
+  closeInfo(): void
+  takeWalkIn(): void
+}
+
+export function walkIns(scope: ReservationScreen): WalkIns {
+  const warning = screenDialog('Restaurant/makeNewOrderErrMsg', scope)
+  const form = screenDialog('Restaurant/takeNewOrder', scope, () => scope.closeInfo())
+
+  return {
+    walkIn: { table_no: 0, order_desc: '' },
+    makeNewOrderErrData: [],
+
+    async createNewOrder(table_no) {
+      scope.walkIn = { table_no, order_desc: '' }
+      const header = { table_no, order_no: '', guests: '', reservation_id: '', order_desc: '' } as const
+      try {
+        const { data } = await restaurantServerApis.checkAlreadyReservedApi(header)
+        scope.makeNewOrderErrData = data
+        await (data.length ? warning : form).open()
+      } catch (error) {
+        scope.handleError(error)
+      }
+    },
+    makeNewOrderErrMsgModalclose: () => void warning.close(),
+
+    async confirmAlreadyReserved() {
+      const question = 'Do you want Occupy Reserved Table?'
+      const isTaken = await showPopup('Procede To Order', question, popupButtons.cancelOrOk)
+      scope.makeNewOrderErrMsgModalclose()
+      if (isTaken) await form.open()
+    },
+    closeInfo: () => void go('app.restaurant'),
+    takeWalkIn() {
+      const { table_no, ...currentTableOrder } = scope.walkIn
+      const opening = { currentTableNo: table_no, currentTableOrder, newOrder4table: true }
+      void serveOrder({ ...opening, goBacktoreservationmain: true })
+    },
+  }
+}
