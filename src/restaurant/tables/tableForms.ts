@@ -12,8 +12,8 @@ declare module './restaurantScreen' {
 export interface TableForms {
   /** The form of a new table. */
   TableStruct: NewTable
-  /** The server has one of that number already. */
-  tableExists: boolean
+  /** The number that was refused, because there is such a table already. */
+  tableExists?: number
   /** Each table shows a button that deletes it. */
   deleteScreen: boolean
 
@@ -31,12 +31,11 @@ export function tableForms(scope: RestaurantScreen): TableForms {
 
   return {
     TableStruct: {},
-    tableExists: false,
     deleteScreen: false,
 
     openCreateNewTable() {
       scope.TableStruct = {}
-      scope.tableExists = false
+      scope.tableExists = undefined
       void form.open()
     },
     closeNewTable: () => void form.close(),
@@ -44,12 +43,11 @@ export function tableForms(scope: RestaurantScreen): TableForms {
     async createNewTable(table) {
       if (!(Number(table.table_no) > 0)) return
       try {
-        scope.tableExists = (await restaurantDataSvc.createNewTable(table)) === 'exists'
+        if ((await restaurantDataSvc.createNewTable(table)) === 'exists') scope.tableExists = table.table_no
+        else scope.closeNewTable()
       } catch (error) {
-        return scope.handleError(error)
+        scope.handleError(error)
       }
-      if (!scope.tableExists) scope.closeNewTable()
-      scope.resetFocusToSearch?.()
     },
 
     async Deleteconfirm() {
