@@ -49,6 +49,9 @@ export function TakeOrderCntrlr(screen: RootState): TakeOrderScreen {
     if (next !== 'app.takeOrder' || !order.isBill || (await mayClearCart())) await go(next)
   }
 
+  // The browser's own buttons lead to screens of orders that have been sent.
+  if (!order.currentTableNo || order.isSent) void go('app.restaurant')
+
   // The till clears its cart when it finds this.
   rootState.takeOrderCartInfo = {}
 

@@ -5,7 +5,7 @@ import { popupButtons, showPopup } from '@/frame/popups'
 import { refuseScan } from '@/frame/scans'
 import { rootState } from '@/state/rootState'
 import type { SaleScreen } from '@/sales/saleScreen'
-import { isDropped, isServing, service } from './servedOrder'
+import { isCurrent, isDropped, isServing, service } from './servedOrder'
 import type { TakeOrderScreen } from './takeOrderScreen'
 
 declare module './takeOrderScreen' {
@@ -37,16 +37,19 @@ export function orderCart(scope: TakeOrderScreen): OrderCart & Replaced {
 
   return {
     /** The first change of an order finds an empty cart, however long that takes to be cleared. */
-    changeSale(request, take) {
+    changeSale(request, take = scope.syncServerResult) {
       const order = service()
-      return changeSale(async () => {
-        if (isDropped(order)) return salesServerApis.getSalesApi()
-        if (order.clearCartB4Enter) {
-          await salesServerApis.cancelSalesApi()
-          order.clearCartB4Enter = false
-        }
-        return request()
-      }, take)
+      return changeSale(
+        async () => {
+          if (isDropped(order)) return salesServerApis.getSalesApi()
+          if (order.clearCartB4Enter) {
+            await salesServerApis.cancelSalesApi()
+            order.clearCartB4Enter = false
+          }
+          return request()
+        },
+        (sale) => isCurrent(order) && take(sale),
+      )
     },
 
     getCartTotalQuantityAndAmount() {

@@ -5,7 +5,7 @@ import { messageOf } from '@/frame/commonControllerValidationSvc'
 import { go } from '@/frame/navigation'
 import { popupButtons, showPopup } from '@/frame/popups'
 import { salesDataSvc } from '@/sales/salesDataSvc'
-import { makeRoom, mayClearCart, returnTo, servedOrder, service } from './servedOrder'
+import { makeRoom, mayClearCart, notSent, returnTo, servedOrder, service } from './servedOrder'
 import type { TakeOrderScreen } from './takeOrderScreen'
 import { deliverTicket } from './ticketDelivery'
 
@@ -35,14 +35,15 @@ export function sendTicket(scope: TakeOrderScreen): SendTicket {
       ...{ table_no: order.currentTableNo, order_no, guests, reservation_id, order_desc },
       ...{ isNewOrder: false, isItEditKot: false, ...details },
     }
+    const lost = notSent()
     void salesDataSvc.inTurn(async () => {
       try {
         await deliverTicket(ticket)
       } catch (error) {
-        const reason = `${messageOf(error)}. These dishes have not been sent to the kitchen.`
-        if (!(await mayClearCart(reason, order))) await returnTo(order)
+        if (!(await mayClearCart(`${messageOf(error)}. ${lost}`, order))) await returnTo(order)
       }
     })
+    order.isSent = true
     scope.clearDeliveryTxnData()
   }
 

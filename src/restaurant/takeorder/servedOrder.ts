@@ -1,6 +1,7 @@
 import { computed, reactive } from 'vue'
 import type { OrderKey } from '@/api/restaurantServerApis'
 import type { Kot } from '@/documents/table'
+import { figureText } from '@/frame/moneyText'
 import { go } from '@/frame/navigation'
 import type { StateName } from '@/frame/navigationStates'
 import { showPopup } from '@/frame/popups'
@@ -31,6 +32,8 @@ export interface Service extends Opening {
   clearCartB4Enter?: boolean
   /** The ticket whose dishes are in the cart, until it is saved. */
   kotToEdit?: Pick<Kot, 'sale_id' | 'sale_time'>
+  /** Its ticket is on the way: answers that come now say nothing new. */
+  isSent?: boolean
   /** Chosen for the next ticket, or null for nobody; until then the order's own. */
   customer_id?: string | null
   /** The cart holds the whole order, to be paid: none of it may reach the kitchen again. */
@@ -48,9 +51,12 @@ const orderStates: readonly (StateName | undefined)[] = [
 const served = reactive({ service: noService() })
 export const service = (): Service => served.service
 
-/** Answers take their time: whoever has gone on to something else stays there. */
+/** Answers take their time: those to an order that was served before are nothing to the next one. */
+export const isCurrent = (order: Service): boolean => order === served.service && !order.isSent
+
+/** Whoever has gone on to something else stays there. */
 export const isServing = (order: Service): boolean =>
-  order === served.service && orderStates.includes(rootState.currentState)
+  isCurrent(order) && orderStates.includes(rootState.currentState)
 
 /** As the table tells it now, whichever device sent its tickets. */
 const liveOrder = computed(() => {
@@ -65,12 +71,19 @@ export const orderKey = (): OrderKey => ({
   order_no: served.service.currentTableOrder.order_no!,
 })
 
+/** They can be ordered again, whatever became of the cart. */
+export function notSent(): string {
+  const { cart = [] } = takeOrderDataSvc.getserverCart().salesData
+  const dishes = cart.map(({ name, quantity }) => `${figureText(quantity)} ${name}`)
+  return `These dishes have not been sent to the kitchen: ${dishes.join(', ')}.`
+}
+
 /** What would be lost with the cart. The till clears it when it opens, and takes the note away. */
 function unfinished(): string | undefined {
   const { cart, payments, sale_id } = takeOrderDataSvc.getserverCart().salesData
-  if (sale_id || !rootState.takeOrderCartInfo) return undefined
+  if (sale_id || served.service.isSent || !rootState.takeOrderCartInfo) return undefined
   if (served.service.isBill) return payments?.length ? 'Payments have been taken for this bill.' : undefined
-  return cart?.length ? 'These dishes have not been sent to the kitchen.' : undefined
+  return cart?.length ? notSent() : undefined
 }
 
 /** Resolves with false when somebody wants to go on with what is in the cart. */
@@ -112,7 +125,7 @@ export const isDropped = (order: Service): boolean => dropped.has(order)
 /** Back to an order whose dishes did not reach the kitchen. Billed or deleted meanwhile, it begins anew. */
 export function returnTo(order: Service): Promise<void> {
   dropped.add(served.service)
-  served.service = { ...order }
+  served.service = { ...order, isSent: false }
   if (!liveOrder.value) Object.assign(served.service, { newOrder4table: true, processOrder: false })
   return go('app.takeOrder')
 }

@@ -153,6 +153,18 @@ it('keeps the dishes of two tables apart, however late the first ticket is answe
   await untilTickets(second, [['1 Upma']])
 })
 
+it('sends dishes that are still on their way to the cart, and does not ask about them', async () => {
+  const table = await newOrder()
+  choose('Dal tadka')
+  await answered()
+  choose('Upma', 'Masala dosa')
+  scope.sendKOT()
+  await newOrder()
+  await answered()
+  expect([openPopups, scope.sale.cart]).toEqual([[], []])
+  await untilTickets(table, [['1 Dal tadka,1 Upma,1 Masala dosa']])
+})
+
 it('sends a ticket until it is answered, and the kitchen gets it once', async () => {
   const table = await newOrder()
   const sent = vi.spyOn(takeOrderServerApis, 'saveTableOrderApi').mockClear()
