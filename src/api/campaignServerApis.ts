@@ -13,9 +13,17 @@ import { endpointWithReply, restClient } from './restClient'
 /** Without an `_id` the server makes a new document of it. */
 type Saved<T extends StoredDocument> = Partial<StoredDocument> & Omit<T, keyof StoredDocument>
 
-/** A message that is sent "now" is the same at the second tap, a little later. */
-const once = (sent: Partial<Campaign>) =>
-  sent.event_sheduled === '1' ? sent : { ...sent, eventDateTime: undefined }
+/**
+ * Who gets no answer may begin anew: the same words still reach the same people once. What is sent "now" is the same a
+ * little later.
+ */
+const once = ({ _id, customers, message, sendEmail, event_sheduled, eventDateTime }: Partial<Campaign>) => [
+  _id,
+  customers,
+  message,
+  sendEmail,
+  event_sheduled === '1' && eventDateTime,
+]
 
 export interface ReplyFilter {
   dateStart?: Date
@@ -33,16 +41,20 @@ export const campaignServerApis = restClient('reply', {
   createCampaignApi: endpointWithReply<Saved<Campaign>>('POST', 'crm/create', { once }),
   updateCampaignApi: endpointWithReply<Campaign>('PUT', 'crm/update', { once }),
   deleteCampaignApi: endpointWithReply<Campaign>('DELETE', 'crm/delete'),
-  crmTemplateApi: endpointWithReply<Saved<TemplateType> & { _deleted?: boolean }>('POST', 'crm/crmTemplate'),
+  crmTemplateApi: endpointWithReply<Saved<TemplateType> & { _deleted?: boolean }>('POST', 'crm/crmTemplate', {
+    once: 'form',
+  }),
   visitApi: endpointWithReply<Saved<Visit>>('POST', 'crm/visit', { once: 'form' }),
   createScheduleApi: endpointWithReply<Saved<ScheduledCampaign>>('POST', 'crm/createSchedule', {
     once: 'form',
   }),
   updateScheduleApi: endpointWithReply<ScheduledCampaign>('POST', 'crm/updateSchedule'),
   wisherApi: endpointWithReply<Saved<Wisher>>('POST', 'crm/wisher', { once: 'form' }),
-  autoReporterApi: endpointWithReply<Saved<AutoReport>>('POST', 'crm/autoReporter'),
+  autoReporterApi: endpointWithReply<Saved<AutoReport>>('POST', 'crm/autoReporter', { once: 'form' }),
 
-  submitFeedback: endpointWithReply<{ generated_form: FeedbackContent }>('POST', 'feedback/addFeedback'),
+  submitFeedback: endpointWithReply<{ generated_form: FeedbackContent }>('POST', 'feedback/addFeedback', {
+    once: 'form',
+  }),
   getFeedBackForm: endpointWithReply('GET', 'feedback/getFeedBackForm'),
   deleteFeedBackForm: endpointWithReply<FeedbackForm>('POST', 'feedback/deleteFeedBackForm'),
   getRepliesForForm: endpointWithReply<ReplyFilter, { data: ReplyRow[] }>(

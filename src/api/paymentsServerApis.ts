@@ -19,7 +19,8 @@ export interface CreditPaymentRequest {
 export type CreditPaymentReply = { employee: string; error?: undefined } | { error: string }
 
 /** The bills beside it change as soon as they are paid. */
-const paid = ({ customerId, supplierId, payments }: CreditPaymentRequest) => [
+const paid = ({ customerId, supplierId, payments }: CreditPaymentRequest, form: string) => [
+  form,
   customerId,
   supplierId,
   payments,

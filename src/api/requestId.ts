@@ -9,9 +9,10 @@ import type { HttpReply } from './http'
  *   form is opened anew.
  * - `'cart'`: a change of the sale or purchase that the server holds. Any answer in between tells how that stands now, so
  *   the next tap is a new wish.
- * - A function picks what the person has typed, for forms that send records along which change by themselves.
+ * - A function picks what the person has typed, for forms that send records along which change by themselves. It is given
+ *   the mark of the form, too: without that, the same content is the same wish in a form that was opened anew.
  */
-export type Once<Sent> = 'form' | 'cart' | ((sent: Sent) => unknown)
+export type Once<Sent> = 'form' | 'cart' | ((sent: Sent, form: string) => unknown)
 
 interface Wish {
   id: string
@@ -39,9 +40,10 @@ export function withRequestId(
 ): unknown {
   // Bare lists have no place for it; they say how something is to be, and do no harm when they come twice.
   if (Array.isArray(sent)) return sent
-  const typed = typeof once === 'function' ? once(sent as never) : sent
   const isCart = once === 'cart'
-  const content = JSON.stringify([isCart || formInFront(), typed])
+  const form = formInFront()
+  const wished = typeof once === 'function' ? once(sent as never, form) : [isCart || form, sent]
+  const content = JSON.stringify(wished)
   const before = unanswered.get(key)
   const { request_id } = (sent ?? {}) as { request_id?: string }
   const id = request_id ?? (before?.content === content ? before.id : newRequestId())

@@ -51,10 +51,8 @@ export function autoReporter(screen: RootState) {
       const { schedule } = scope
       scope.addWeekDay(schedule.day)
       scope.addEmail(schedule.email)
-      const { dayOfWeekArr, emailArr } = schedule
-      const record = { dayOfWeekArr, emailArr, dayOfMonth: schedule.dayOfMonth?.getDate() }
-      if (!(await saveRecord(() => campaignServerApis.autoReporterApi({ ...record, status: 'pending' }))))
-        return
+      const record = { ...schedule, dayOfMonth: schedule.dayOfMonth?.getDate(), status: 'pending' as const }
+      if (!(await saveRecord(campaignServerApis.autoReporterApi, record))) return
       scope.clearSchedule()
       await tell('New auto report schedule created!', 'Success')
       await go('app.permitted_modules')
@@ -62,7 +60,7 @@ export function autoReporter(screen: RootState) {
     async deleteReporter(report: AutoReport): Promise<void> {
       if (!(await askToDelete())) return
       const mark = { deleted: '1', status: 'completed' as const }
-      if (await saveRecord(() => campaignServerApis.autoReporterApi({ ...report, ...mark })))
+      if (await saveRecord(campaignServerApis.autoReporterApi, { ...report, ...mark }))
         void tell('Reporter deleted!', 'Success')
     },
   })

@@ -1,9 +1,8 @@
-import { documentOf } from '@/databases/liveCollection'
 import { defaultTemplateTypes, type TemplateType } from '@/documents/campaigns'
 import { customerDataSvc } from '@/people/customerDataSvc'
-import { crmDocuments } from './crmDocuments'
+import { crmDocument, crmDocuments } from './crmDocuments'
 
-const getCrmTemplateByDocId = (id: string) => documentOf(crmDocuments('ct'), id)
+const getCrmTemplateByDocId = (id: string) => crmDocument('ct', id)
 
 /** The live lists of campaigns, what repeats, visits and templates. */
 export const campaignSvc = {

@@ -2,6 +2,7 @@ import { effectScope } from 'vue'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { campaignServerApis } from '@/api/campaignServerApis'
 import { customersServerApis } from '@/api/customersServerApis'
+import { entryNumber } from '@/frame/navigation'
 import type { StateName } from '@/frame/navigationStates'
 import { openPopups } from '@/frame/popups'
 import { customerDataSvc, startCustomerDataSvc } from '@/people/customerDataSvc'
@@ -38,6 +39,7 @@ afterEach(() => {
   screens.stop()
   openPopups.splice(0)
   vi.restoreAllMocks()
+  vi.unstubAllGlobals()
 })
 
 function open<Scope>(controller: (scope: RootState) => Scope, state: StateName): Scope {
@@ -100,6 +102,48 @@ describe('a campaign', () => {
     await customersServerApis.createCustomerApi({ customer })
     await eventually(() => expect(customerDataSvc.getAllCustomers()).toHaveLength(all + 1))
     expect([scope.campaign.message, scope.step, scope.customersList.length]).toEqual(['Half a sen', 2, all])
+  })
+
+  it('reaches everybody once when its answer got lost, though somebody joins and the screen is opened anew', async () => {
+    const send = globalThis.fetch
+    let isLost = true
+    const ids: string[] = []
+    vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
+      const reply = await send(url, init)
+      if (!url.endsWith('crm/create')) return reply
+      ids.push((JSON.parse(String(init.body)) as { request_id: string }).request_id)
+      if (isLost) throw new TypeError('Failed to fetch')
+      return reply
+    })
+    const write = async () => {
+      entryNumber.value += 1
+      const scope = openCampaign(() => crmService.setBirthdayCmp(true))
+      scope.campaign.message = 'Once'
+      await scope.createCampaign()
+      expect(lastPopup()).toEqual(['Error', 'Failed'])
+      return scope
+    }
+    await write()
+    const scope = await write()
+    const customer = { first_name: 'Twin', phone_number: '9700000010', birth_date: new Date().toISOString() }
+    const all = customerDataSvc.getAllCustomers().length
+    await customersServerApis.createCustomerApi({ customer })
+    await eventually(() => expect(customerDataSvc.getAllCustomers()).toHaveLength(all + 1))
+    isLost = false
+    void scope.createCampaign()
+    await eventually(() => expect(lastPopup()).toEqual(['Success', 'New Campaign created!']))
+    expect(ids).toEqual([ids[0], ids[0], ids[0]])
+  })
+
+  it('is not overwritten by a till that had it open before', async () => {
+    const scope = openCampaign(() => crmService.setIsCampaigns(true))
+    const stored = () => scope.campaigns.find(({ status }) => status === 'pending')!
+    scope.campaignDetails(stored())
+    await campaignServerApis.updateCampaignApi({ ...stored(), message: 'From the other till' })
+    await eventually(() => expect(stored().message).toBe('From the other till'))
+    scope.campaign.message = 'From here'
+    await scope.updateCampaign()
+    expect(lastPopup()[1]).toBe('This was changed meanwhile. Please look at it again')
   })
 
   it('is edited with its time and its customers, and listed as before after "Cancel"', () => {

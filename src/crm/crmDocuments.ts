@@ -1,4 +1,4 @@
-import { createLiveCollection, type LiveCollection } from '@/databases/liveCollection'
+import { createLiveCollection, documentOf, type LiveCollection } from '@/databases/liveCollection'
 import { pouchChangesEventHelper } from '@/databases/pouchChangesEventHelper'
 import type {
   AutoReport,
@@ -44,3 +44,6 @@ export function crmDocuments<Type extends keyof CrmDocuments>(
   })
   return documents
 }
+
+export const crmDocument = <Type extends keyof CrmDocuments>(type: Type, id = '') =>
+  documentOf(crmDocuments(type), id)

@@ -5,7 +5,7 @@ import { utilsSvc } from '@/frame/utilsSvc'
 import { rootState, type RootState } from '@/state/rootState'
 import { install } from '@/state/scope'
 import { campaignSvc } from './campaignSvc'
-import { askToDelete, saveRecord, tell } from './saveRecord'
+import { askToDelete, isAsOpened, saveRecord, tell } from './saveRecord'
 
 export type CrmTemplatesScope = ReturnType<typeof crmTemplatesCntrlr>
 
@@ -32,8 +32,8 @@ export function crmTemplatesCntrlr(screen: RootState) {
       if (!name || !message) return void tell('Please enter template name & message', 'Warning')
       if (defaultTemplateTypes.includes(name))
         return void tell('Cannot create default types please update the existing', 'Error')
-      if (!(await saveRecord(() => campaignServerApis.crmTemplateApi({ name, templates: [{ message }] }))))
-        return
+      const type = { name, templates: [{ message }] }
+      if (!(await saveRecord(campaignServerApis.crmTemplateApi, type))) return
       scope.template = { templateType: '', message: '' }
       void tell('Template created!', 'Success')
     },
@@ -42,8 +42,9 @@ export function crmTemplatesCntrlr(screen: RootState) {
       scope.edited[type._id] = scope.edited[type._id] ? undefined : utilsSvc.clone(type)
     },
     async updateTemplate({ newTemplate, ...type }: EditedType): Promise<void> {
+      if (!isAsOpened(type, campaignSvc.getCrmTemplateByDocId(type._id))) return
       const templates = [...type.templates, { message: newTemplate ?? '' }].filter(({ message }) => message)
-      if (!(await saveRecord(() => campaignServerApis.crmTemplateApi({ ...type, templates })))) return
+      if (!(await saveRecord(campaignServerApis.crmTemplateApi, { ...type, templates }))) return
       scope.edited[type._id] = undefined
       void tell('Template updated!', 'Success')
     },
@@ -52,7 +53,7 @@ export function crmTemplatesCntrlr(screen: RootState) {
 
     async deleteTemplate(type: TemplateType): Promise<void> {
       if (!(await askToDelete())) return
-      if (await saveRecord(() => campaignServerApis.crmTemplateApi({ ...type, deleted: '1' })))
+      if (await saveRecord(campaignServerApis.crmTemplateApi, { ...type, deleted: '1' }))
         void tell('Template deleted!', 'Success')
     },
   })

@@ -7,7 +7,7 @@ import { rootState, type RootState } from '@/state/rootState'
 import { install } from '@/state/scope'
 import { campaignSvc } from './campaignSvc'
 import type { EditedType } from './crmTemplatesCntrlr'
-import { askToDelete, saveRecord, tell } from './saveRecord'
+import { askToDelete, isAsOpened, saveRecord, tell } from './saveRecord'
 
 export type TemplateApprovalScope = ReturnType<typeof newCrmTemplateCntrls>
 
@@ -48,7 +48,7 @@ export function newCrmTemplateCntrls(screen: RootState) {
       const isSame = (type: TemplateType) => type.name?.toLowerCase() === name.toLowerCase()
       if (scope.crmTemplates.some(isSame)) return void tell('Template Already exist with same name ', 'Error')
       const templates = [unapproved({ message })]
-      if (!(await saveRecord(() => campaignServerApis.crmTemplateApi({ name, templates })))) return
+      if (!(await saveRecord(campaignServerApis.crmTemplateApi, { name, templates }))) return
       scope.newType = { templateType: '', message: '' }
       void newMode.close()
       void tell('Reach Out To Kassaro Team for Approval', 'Success')
@@ -56,12 +56,13 @@ export function newCrmTemplateCntrls(screen: RootState) {
 
     async updateTemplate({ newTemplate, ...type }: EditedType, isDeletion = false): Promise<void> {
       if (!type.name) return void tell('Template Name Cannot be Empty', '')
-      const stored = campaignSvc.getCrmTemplateByDocId(type._id)?.templates ?? []
-      const known = new Set(stored.map(({ message }) => message))
+      const stored = campaignSvc.getCrmTemplateByDocId(type._id)
+      if (!isAsOpened(type, stored)) return
+      const known = new Set(stored?.templates.map(({ message }) => message))
       const templates = [...type.templates, { message: newTemplate ?? '' }]
         .filter(({ message }) => message)
         .map((template) => (known.has(template.message) ? template : unapproved(template)))
-      if (!(await saveRecord(() => campaignServerApis.crmTemplateApi({ ...type, templates })))) return
+      if (!(await saveRecord(campaignServerApis.crmTemplateApi, { ...type, templates }))) return
       void editor.close()
       void (isDeletion
         ? tell('Template deleted', '')
@@ -72,7 +73,7 @@ export function newCrmTemplateCntrls(screen: RootState) {
 
     async deleteTemplate(type: TemplateType): Promise<void> {
       if (!(await askToDelete())) return
-      if (await saveRecord(() => campaignServerApis.crmTemplateApi({ ...type, _deleted: true })))
+      if (await saveRecord(campaignServerApis.crmTemplateApi, { ...type, _deleted: true }))
         void editor.close()
     },
   })

@@ -1,4 +1,5 @@
 import type { HttpReply } from '@/api/http'
+import type { StoredDocument } from '@/documents/storedDocument'
 import { popupButtons, showPopup } from '@/frame/popups'
 import { loggerSvc } from '@/logging/loggerSvc'
 
@@ -6,23 +7,37 @@ export const tell = (text: string, title: string) => showPopup(title, text, popu
 
 export const askToDelete = () => showPopup('Delete', 'Are you sure?', popupButtons.cancelOrOk)
 
-let isSaving = false
+type Saved = Partial<StoredDocument>
+
+/** What is on its way: the records, and of new ones the request itself. */
+const saving = new Set<unknown>()
 
 /**
  * Sends a change to the server, and says so when it failed. What was changed comes back through the local databases. A
  * second press while the first is on its way sends nothing: customers would get a message twice.
  */
-export async function saveRecord(send: () => Promise<HttpReply>): Promise<boolean> {
-  if (isSaving) return false
-  isSaving = true
+export async function saveRecord<R extends object>(
+  send: (record: R) => Promise<HttpReply>,
+  record: R & Saved,
+): Promise<boolean> {
+  const wish = record._id ?? send
+  if (saving.has(wish)) return false
+  saving.add(wish)
   try {
-    const { status, data } = await send()
+    const { status, data } = await send(record)
     loggerSvc.info({ status, data })
     return true
   } catch {
     void tell('Failed', 'Error')
     return false
   } finally {
-    isSaving = false
+    saving.delete(wish)
   }
+}
+
+/** Two tills may have the same record open: what one of them wrote meanwhile is not lost to the other. */
+export function isAsOpened({ _id, _rev }: Saved, stored?: StoredDocument): boolean {
+  if (!_id || stored?._rev === _rev) return true
+  void tell('This was changed meanwhile. Please look at it again', 'Error')
+  return false
 }

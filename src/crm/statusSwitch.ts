@@ -33,7 +33,7 @@ export function installSwitches<S extends RootState, R extends Switched>(
       const status: SendingStatus = record.status === 'pending' ? 'completed' : 'pending'
       const switched = PouchDbItem<R>({ ...record, status }, record.$index)
       list[record.$index] = switched
-      if (await saveRecord(() => save(switched))) return
+      if (await saveRecord(save, switched)) return
       // Unless the server's own version has come meanwhile.
       if (list[switched.$index] === switched) list[switched.$index] = PouchDbItem<R>(record, switched.$index)
     },

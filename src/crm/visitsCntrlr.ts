@@ -10,8 +10,9 @@ import { customerDataSvc } from '@/people/customerDataSvc'
 import { rootState, type RootState } from '@/state/rootState'
 import { install } from '@/state/scope'
 import { campaignSvc } from './campaignSvc'
+import { crmDocument } from './crmDocuments'
 import { atSameTime, midnight } from './personalDays'
-import { saveRecord, tell } from './saveRecord'
+import { isAsOpened, saveRecord, tell } from './saveRecord'
 
 export type VisitsScope = ReturnType<typeof visitsCntrlr>
 
@@ -75,8 +76,9 @@ export function visitsCntrlr(screen: RootState) {
       const customers = [...here.map(({ _id, first_name: name }) => ({ _id, name })), ...scope.formerVisitors]
       if (!customers.length) return void tell('Please select the customers', 'No customers selected')
       const { date, ...visit } = scope.visit
+      if (!isAsOpened(visit, crmDocument('visit', visit._id))) return
       const record = { ...visit, date: date?.toISOString() ?? null, customers }
-      if (!(await saveRecord(() => campaignServerApis.visitApi(record)))) return
+      if (!(await saveRecord(campaignServerApis.visitApi, record))) return
       scope.cancel()
       void tell(visit._id ? 'Visit updated!' : 'Visit added!', 'Success')
     },
@@ -92,7 +94,7 @@ export function visitsCntrlr(screen: RootState) {
       void nextTick(() => document.getElementById('visit')?.scrollIntoView({ behavior: 'smooth' }))
     },
     async delete(visit: Visit): Promise<void> {
-      if (!(await saveRecord(() => campaignServerApis.visitApi({ ...visit, deleted: '1' })))) return
+      if (!(await saveRecord(campaignServerApis.visitApi, { ...visit, deleted: '1' }))) return
       scope.filtered = undefined
       void tell('Visit deleted!', 'Success')
     },

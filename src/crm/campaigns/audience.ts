@@ -33,6 +33,11 @@ const dateRules: Record<NonNullable<CustomerFilter['type']>, (from: Date, to: Da
 
 const everybody = (): Rule => () => true
 
+function only(customers: readonly { _id: string }[]): Rule {
+  const ids = new Set(customers.map(({ _id }) => _id))
+  return ({ _id }) => ids.has(_id)
+}
+
 /** Whom a campaign is for. The list follows the register; who is marked in it is up to the user. */
 export function installAudience<S extends RootState>(screen: S) {
   const all = computed(() => customerDataSvc.getCustomersByName())
@@ -79,9 +84,10 @@ export function installAudience<S extends RootState>(screen: S) {
       rule.value = isMeant
       scope.checkAll()
     },
-    chooseOnly(customers: { _id: string }[]): void {
-      const ids = new Set(customers.map(({ _id }) => _id))
-      scope.choose(({ _id }) => ids.has(_id))
+    chooseOnly: (customers: readonly { _id: string }[]): void => scope.choose(only(customers)),
+    /** What is sent again, because no answer came, goes to the same people. */
+    holdCustomers(): void {
+      rule.value = only(chosen.value)
     },
 
     resetFilter(): void {

@@ -72,7 +72,7 @@ export function installCampaignList<S extends Composing>(screen: S) {
     },
 
     async deleteCampaign(campaign: Campaign): Promise<void> {
-      if (await saveRecord(() => campaignServerApis.deleteCampaignApi(campaign)))
+      if (await saveRecord(campaignServerApis.deleteCampaignApi, campaign))
         void tell('Campaign deleted!', 'Success')
     },
   })

@@ -81,8 +81,9 @@ export function installComposing<S extends Composer>(screen: S) {
     },
 
     async post(send: Send): Promise<boolean> {
+      scope.holdCustomers()
       const record = scope.buildRecord()
-      if (!record || !(await saveRecord(() => send(record as never)))) return false
+      if (!record || !(await saveRecord(send, record as never))) return false
       scope.campaign = {}
       scope.uncheckAll()
       return true

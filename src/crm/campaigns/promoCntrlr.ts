@@ -11,7 +11,8 @@ import { rootState, type RootState } from '@/state/rootState'
 import { install } from '@/state/scope'
 import { campaignKeys, crmService, type CampaignMode } from '../crmService'
 import { dayLists, endOfDay, lastVisitOf, midnight, type DayList } from '../personalDays'
-import { tell } from '../saveRecord'
+import { crmDocument } from '../crmDocuments'
+import { isAsOpened, tell } from '../saveRecord'
 import { installAudience } from './audience'
 import { installCampaignList, timeOf } from './campaignList'
 import { installComposing } from './composing'
@@ -162,6 +163,8 @@ export function promoCntrlr(screen: RootState) {
       Object.assign(scope, { step: steps.message, create: true, update: true })
     },
     async updateCampaign(): Promise<void> {
+      const { campaign } = scope
+      if (!isAsOpened(campaign, crmDocument('cmp', campaign._id))) return
       if (!(await scope.post(campaignServerApis.updateCampaignApi))) return
       scope.cancel()
       void tell('Campaign updated!', 'Success')

@@ -48,7 +48,7 @@ export function installFormBuilder<S extends RootState>(screen: S) {
 
     async submitFeedback(): Promise<void> {
       const generated_form = scope.completeForm
-      if (!(await saveRecord(() => campaignServerApis.submitFeedback({ generated_form })))) return
+      if (!(await saveRecord(campaignServerApis.submitFeedback, { generated_form }))) return
       Object.assign(scope, { formTitle: '', question: newQuestion(), completeForm: { title: '', form: [] } })
       void tell(
         'Feedback form created successfully. You can use it for survey.',
@@ -56,7 +56,7 @@ export function installFormBuilder<S extends RootState>(screen: S) {
       )
     },
     deleteForm: async (form: FeedbackForm): Promise<void> =>
-      void (await saveRecord(() => campaignServerApis.deleteFeedBackForm(form))),
+      void (await saveRecord(campaignServerApis.deleteFeedBackForm, form)),
   })
   return scope
 }

@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import { computed, shallowRef } from 'vue'
-import { campaignServerApis, type ReplyRow } from '@/api/campaignServerApis'
+import { campaignServerApis, type ReplyFilter, type ReplyRow } from '@/api/campaignServerApis'
 import type { FeedbackQuestion, FeedbackReply } from '@/documents/feedback'
 import { searchFilter } from '@/frame/searchFilter'
 import type { RootState } from '@/state/rootState'
@@ -21,6 +21,11 @@ export function installReplyReport<S extends RootState>(screen: S) {
   const opened = new Date()
   const rows = shallowRef<ReplyRow[]>([])
   const reports = computed(() => feedBackSvc.formatRepliesForReport(rows.value))
+  const ask = async (filter: ReplyFilter) => {
+    const reply = await campaignServerApis.getRepliesForForm(filter)
+    rows.value = reply.data.data
+    return reply
+  }
   const scope = install(screen, {
     filterParam: {
       dateStart: dayjs(opened).subtract(1, 'month').toDate() as Date | undefined,
@@ -43,11 +48,7 @@ export function installReplyReport<S extends RootState>(screen: S) {
 
     async getRepliesForForm(): Promise<void> {
       const { dateStart, dateEnd, form } = scope.filterParam
-      await saveRecord(async () => {
-        const reply = await campaignServerApis.getRepliesForForm({ dateStart, dateEnd, form })
-        rows.value = reply.data.data
-        return reply
-      })
+      await saveRecord(ask, { dateStart, dateEnd, form })
     },
 
     feedbackToggleFunction(title: string): void {

@@ -1,7 +1,6 @@
 import { loyalityServerApis } from '@/api/loyalityServerApis'
-import { documentOf } from '@/databases/liveCollection'
 import type { LoyaltyCard } from '@/documents/loyalty'
-import { crmDocuments } from '../crmDocuments'
+import { crmDocument, crmDocuments } from '../crmDocuments'
 
 /** A card that is not saved yet. */
 const customersLoyalityDataStructure = (): Omit<LoyaltyCard, '_id'> => ({
@@ -15,7 +14,7 @@ const customersLoyalityDataStructure = (): Omit<LoyaltyCard, '_id'> => ({
 /** The loyalty cards. */
 export const loyalityDataSvc = {
   getallcustomersLoyality: () => crmDocuments('customersLoyality').collection,
-  getItemCollectionItemById: (id: string) => documentOf(crmDocuments('customersLoyality'), id),
+  getItemCollectionItemById: (id: string) => crmDocument('customersLoyality', id),
   customersLoyalityDataStructure,
   createOrUpdateCustomersLoyality: loyalityServerApis.saveGiftApi,
   deletecustomersLoyality: (customersLoyality_id: string) =>

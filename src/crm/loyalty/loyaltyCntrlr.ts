@@ -6,7 +6,7 @@ import { utilsSvc } from '@/frame/utilsSvc'
 import { APPCONFIG } from '@/platform/APPCONFIG'
 import { rootState, type RootState } from '@/state/rootState'
 import { install } from '@/state/scope'
-import { saveRecord, tell } from '../saveRecord'
+import { isAsOpened, saveRecord, tell } from '../saveRecord'
 import { loyaltyDataSvc } from './loyaltyDataSvc'
 
 export type LoyaltyScope = ReturnType<typeof loyaltyCntrlr>
@@ -72,9 +72,10 @@ export function loyaltyCntrlr(screen: RootState) {
 
     /** A band that is typed but not added yet counts, too. */
     async saveLoyalty(): Promise<void> {
+      if (!isAsOpened(scope.loyalty, loyaltyDataSvc.getLoyalty())) return
       const { min, max } = scope.rule
       if (min !== undefined && max !== undefined && !scope.addPointRule()) return
-      if (await saveRecord(() => loyaltyServerApis.saveLoyaltyApi(scope.loyalty))) scope.close()
+      if (await saveRecord(loyaltyServerApis.saveLoyaltyApi, scope.loyalty)) scope.close()
     },
   })
   const dialog = screenDialog('Loyalty/rule', scope, scope.close)
