@@ -2,6 +2,7 @@
 import { afterAll, beforeAll, beforeEach, describe, expect, it } from 'vitest'
 import type { Item } from '@/documents/item'
 import type { SaleState } from '@/documents/openSale'
+import type { LoyaltyCard } from '@/documents/loyalty'
 import type { Person } from '@/documents/person'
 import type { Inventory } from '@/documents/stock'
 import type { Sale } from '@/documents/trade'
@@ -115,6 +116,42 @@ describe('in a pharmacy', () => {
     expect(await client.call('POST', 'sales/completeSaleRestApi', { saleIdToEdit: id })).toMatchObject({
       body: { message: expect.stringContaining('changed meanwhile') },
     })
+  })
+
+  it('takes what a gift card paid off it, also when the sale is edited, and gives it back once', async () => {
+    const card = { customersLoyality_number: 'G1', value: '150', person_id: '3' }
+    await client.call('POST', 'customersLoyality/createOrUpdateCustomersLoyality', card)
+    const left = async () => {
+      const { body } = await client.call<{ customersLoyality: LoyaltyCard[] }>(
+        'GET',
+        'customersLoyality/customersLoyalityValue',
+        { customer_id: '3' },
+      )
+      return body.customersLoyality.find(({ customersLoyality_number }) => customersLoyality_number === 'G1')
+        ?.value
+    }
+    const payWithCard = (customersLoyalityAmt: number) =>
+      till('POST', 'add_paymentRestApi', {
+        payment_type: 'Gift Card',
+        amount_tendered: 'G1',
+        customersLoyalityAmt,
+      })
+    await till('POST', 'additemRestApi', { item: 3 })
+    expect(await payWithCard(150.01)).toBe('There is only 150.00 on this gift card')
+    await payWithCard(118)
+    const done = await till('POST', 'completeSaleRestApi', {})
+    expect([done.cur_customersLoyality_value, await left()]).toEqual([32, '32.00'])
+
+    const sale_id = Number(done.sale_id!.replace('POS ', ''))
+    await till('PUT', 'initSalesEdit', { saleId: sale_id })
+    await till('GET', 'delete_paymentRestApi', { payment_id: 'Gift%20Card' })
+    await payWithCard(100)
+    await till('POST', 'add_paymentRestApi', { payment_type: 'Cash', amount_tendered: 18 })
+    await till('POST', 'completeSaleRestApi', { saleIdToEdit: sale_id })
+    expect(await left()).toBe('50.00')
+    await till('PUT', 'rejectSale', { sale_id })
+    await till('GET', 'deleteSaleRestApi', { sale_id })
+    expect(await left()).toBe('150.00')
   })
 
   it('drops an edit when its till logs in again, and keeps a new sale', async () => {

@@ -84,7 +84,7 @@ export async function completeSale(
   const stored = withoutChange(payments, state.total)
   const debtor = customer && books.get<typeof customer>(customer._id)
   checkCredit(debtor, paidBy(stored, saleOnCredit))
-  await useGiftCard(shop, stored)
+  const cur_customersLoyality_value = await useGiftCard(shop, stored)
 
   const time = timeFrom(details.timeStamp, edited?.sales_info.sale_time)
   const sale_id = edited?.sale_id ?? shop.registers.nextNumber('sale')
@@ -129,6 +129,7 @@ export async function completeSale(
       (details.print_after_sale === undefined ? state.print_after_sale : isOn(details.print_after_sale)),
     invoice: sale.sales_invoice_number_enabled,
     amount_change: money(state.payments_total - state.total),
+    cur_customersLoyality_value,
   }
 }
 

@@ -21,23 +21,36 @@ export async function giftCard(shop: Shop, number: string): Promise<LoyaltyCard>
   return card
 }
 
-export function checkCover({ value }: LoyaltyCard, amount: number): void {
-  if (money(amount) > money(Number(value))) throw new Refusal(`There is only ${value} on this gift card`)
+/** `before` is what the sale took off it when it was stored first: an edit gives that back. */
+export function checkCover({ value }: LoyaltyCard, amount: number, before = 0): void {
+  const left = money(Number(value) + before)
+  if (money(amount) > left) throw new Refusal(`There is only ${left.toFixed(2)} on this gift card`)
 }
 
 const paidWithCard = (payments: Payment[]) =>
   payments.find(({ payment_type, ref_no }) => payment_type === giftCardPayment && ref_no)
 
 const changeValue = (shop: Shop, card: LoyaltyCard, amount: number) =>
-  shop.maindb.save({ ...card, value: (Number(card.value) + amount).toFixed(2) })
+  shop.maindb.save({
+    ...card,
+    value: (Number(card.value) + amount).toFixed(2),
+    record_time: String(Date.now()),
+  })
 
-/** Takes what was paid with a gift card off it. The payment names the card. */
-export async function useGiftCard(shop: Shop, payments: Payment[]): Promise<void> {
+/** What these payments took off the card. */
+export function takenOff({ customersLoyality_number }: LoyaltyCard, payments: Payment[] = []): number {
   const payment = paidWithCard(payments)
-  if (!payment) return
+  return payment?.ref_no === customersLoyality_number ? payment.payment_amount : 0
+}
+
+/** Takes what was paid with a gift card off it, and tells what is left. The payment names the card. */
+export async function useGiftCard(shop: Shop, payments: Payment[]): Promise<number | undefined> {
+  const payment = paidWithCard(payments)
+  if (!payment) return undefined
   const card = await giftCard(shop, payment.ref_no!)
   checkCover(card, payment.payment_amount)
   changeValue(shop, card, -payment.payment_amount)
+  return money(Number(card.value) - payment.payment_amount)
 }
 
 /** Puts it back, unless the card is gone. */

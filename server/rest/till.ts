@@ -7,7 +7,7 @@ import { checkCredit } from '../books/credit'
 import { spotDiscountBase } from '../books/sales'
 import { salesTaxes } from '../books/taxes'
 import type { CheckoutDetails } from '../carts/completeSale'
-import { checkCover, giftCard, giftCardPayment } from '../carts/giftCards'
+import { checkCover, giftCard, giftCardPayment, takenOff } from '../carts/giftCards'
 import { checkNotHeld } from '../carts/heldUnits'
 import { itemWithCode } from '../carts/itemCodes'
 import type { OpenSale } from '../carts/openSale'
@@ -97,7 +97,8 @@ const payWithGiftCard = async (work: SaleWork<PaymentParams>) => {
   const known = sale.payments.find(({ payment_type }) => payment_type === giftCardPayment)
   if (known && known.ref_no !== number) throw new Refusal('Only one gift card can be used for a sale')
   addPayment(sale.payments, { payment_type: giftCardPayment, payment_amount: amount, ref_no: number })
-  checkCover(await giftCard(shop, number), paidBy(sale.payments, giftCardPayment))
+  const card = await giftCard(shop, number)
+  checkCover(card, paidBy(sale.payments, giftCardPayment), takenOff(card, sale.edited?.payments))
 }
 
 const pay = (work: SaleWork<PaymentParams>) => {
