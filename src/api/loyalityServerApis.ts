@@ -1,7 +1,7 @@
 import type { LoyaltyCard } from '@/documents/loyalty'
 import { endpoint, restClient } from './restClient'
 
-interface CardsOfCustomer {
+export interface CardsOfCustomer {
   /** Missing when the customer has none. */
   customersLoyality?: LoyaltyCard[]
 }

@@ -58,7 +58,7 @@ function roundOffRow({ discounted_subtotal = 0, taxes = {}, total = 0 }: Sale): 
 }
 
 const giftCardRow = (host: SaleReceiptHost, { cur_customersLoyality_value: balance }: Sale): ReceiptSum => [
-  balance && host.show_customersLoyality_remainder,
+  balance !== undefined && host.show_customersLoyality_remainder,
   'Gift Card Balance:',
   receiptMoney(balance ?? 0),
 ]

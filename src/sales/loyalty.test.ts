@@ -2,6 +2,7 @@ import { effectScope } from 'vue'
 import { expect, it } from 'vitest'
 import { loyalityServerApis } from '@/api/loyalityServerApis'
 import { salesServerApis } from '@/api/salesServerApis'
+import { openPopups } from '@/frame/popups'
 import { createScope } from '@/state/scope'
 import { rootState } from '@/state/rootState'
 import { eventually } from '@/testing/localDatabases'
@@ -23,5 +24,22 @@ it('shows what the customer of the sale has on a card, and forgets it with the c
   await eventually(() => expect(till.newLoyaltyBalance).toBe(250))
   await till.changeSale(() => salesServerApis.cancelSalesApi(), till.syncServerResult)
   await eventually(() => expect(till.newLoyaltyBalance).toBeUndefined())
+  screen.stop()
+})
+
+it('pays with any gift card, and the rest in the way that was chosen before', async () => {
+  const card = { customersLoyality_id: '', person_id: '', customersLoyality_number: 'G1', value: '50' }
+  await loyalityServerApis.saveGiftApi({ ...card, _id: '' })
+  const screen = effectScope()
+  const till = screen.run(() => SalesCntrlr(createScope(rootState)))!
+  await till.changeSale(() => salesServerApis.addItem2CartApi({ item: 3 }), till.syncServerResult)
+  till.chooseGiftCard('G1')
+  expect([till.payment_type, till.amtTobeRedeemed]).toEqual(['Cash', 118])
+  till.redeemGiftCard()
+  await eventually(() => expect(openPopups.at(-1)?.text).toBe('There is only 50.00 on this gift card'))
+  till.amtTobeRedeemed = 50
+  till.redeemGiftCard()
+  await eventually(() => expect(till.sale.amount_due).toBe(68))
+  expect(till.payment_type).toBe('Cash')
   screen.stop()
 })

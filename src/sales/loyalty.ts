@@ -1,7 +1,9 @@
 import { inBackground } from '@/api/inBackground'
-import { loyalityServerApis } from '@/api/loyalityServerApis'
+import { loyalityServerApis, type CardsOfCustomer } from '@/api/loyalityServerApis'
 import type { LoyaltyCard } from '@/documents/loyalty'
+import { roundOff } from '@/frame/roundOff'
 import { screenDialog } from '@/frame/screenDialog'
+import { rootState } from '@/state/rootState'
 import { salesDataSvc } from './salesDataSvc'
 import type { SaleScreen } from './saleScreen'
 
@@ -9,16 +11,25 @@ declare module './saleScreen' {
   interface SaleScreen extends Loyalty {}
 }
 
-/** What the sale's customer has on loyalty cards. */
+/** What the sale's customer has on loyalty cards, and paying with one: those are the shop's gift cards, too. */
 export interface Loyalty {
+  payType: { type: string }
   customersLoyalityOfCustomer: LoyaltyCard[]
-  /** On the first card, with what this sale earns; none without a card. */
+  /** On the first card, with what this sale earns and takes off it; none without a card. */
   readonly newLoyaltyBalance?: number
 
   /** Asked once for each customer: the till asks for the sale after every line. */
   getLoyaltyCards(customerId?: string): Promise<void>
+  customersLoyality4CustomerSuccess(reply: CardsOfCustomer): void
+
+  /** The number of the card that pays, and what is taken off it. */
+  customersLoyalitynum: string
+  amtTobeRedeemed?: number
   opencustomersLoyalityforCustomer(): Promise<void>
   closecustomersLoyalityforCustomer(): void
+  /** Whoever brings a card need not be its holder. */
+  chooseGiftCard(number: string): void
+  redeemGiftCard(): void
 }
 
 export function loyalty(scope: SaleScreen): Loyalty {
@@ -26,10 +37,17 @@ export function loyalty(scope: SaleScreen): Loyalty {
   let askedFor = ''
 
   return {
+    payType: { type: 'Gift Card' },
     customersLoyalityOfCustomer: [],
     get newLoyaltyBalance() {
       const [card] = scope.customersLoyalityOfCustomer
-      return card && Number(card.value) + (scope.serverSalesDataClone.loyaltyAmt4sale ?? 0)
+      if (!card) return undefined
+      const redeemed = scope.sale.payments?.find(
+        ({ payment_type, ref_no }) =>
+          payment_type === scope.payType.type && ref_no === card.customersLoyality_number,
+      )
+      const earned = scope.serverSalesDataClone.loyaltyAmt4sale ?? 0
+      return roundOff(Number(card.value) + earned - (redeemed?.payment_amount ?? 0), 'none')
     },
 
     async getLoyaltyCards(customer_id = '') {
@@ -39,13 +57,35 @@ export function loyalty(scope: SaleScreen): Loyalty {
       if (!customer_id) return
       try {
         const ask = () => loyalityServerApis.customersLoyalityForCustomer({ customer_id })
-        const { customersLoyality = [] } = await salesDataSvc.inTurn(() => inBackground(ask))
-        if (askedFor === customer_id) scope.customersLoyalityOfCustomer = customersLoyality
+        const reply = await salesDataSvc.inTurn(() => inBackground(ask))
+        if (askedFor === customer_id) scope.customersLoyality4CustomerSuccess(reply)
       } catch {
         // The sale goes on without them.
       }
     },
-    opencustomersLoyalityforCustomer: () => dialog.open(),
+    customersLoyality4CustomerSuccess({ customersLoyality = [] }) {
+      scope.customersLoyalityOfCustomer = customersLoyality
+    },
+
+    customersLoyalitynum: '',
+    amtTobeRedeemed: undefined,
+    opencustomersLoyalityforCustomer() {
+      const [card] = scope.customersLoyalityOfCustomer
+      scope.chooseGiftCard(scope.customersLoyalitynum || (card?.customersLoyality_number ?? ''))
+      return dialog.open()
+    },
     closecustomersLoyalityforCustomer: () => void dialog.close(),
+    chooseGiftCard(number) {
+      const known = scope.customersLoyalityOfCustomer.find((card) => card.customersLoyality_number === number)
+      scope.customersLoyalitynum = number
+      scope.amtTobeRedeemed = Math.min(scope.sale.amount_due ?? 0, Number(known?.value ?? Infinity))
+    },
+    redeemGiftCard() {
+      const { payment_type, customersLoyalitynum: number, amtTobeRedeemed: amount = 0 } = scope
+      scope.closecustomersLoyalityforCustomer()
+      scope.addPayment(scope.payType.type, amount, number, amount)
+      // What is still due is paid in the way that was chosen for it.
+      rootState.g_paymentType = scope.payment_type = payment_type
+    },
   }
 }

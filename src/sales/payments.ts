@@ -25,7 +25,7 @@ export interface Payments {
   /** `value` is what Quick Pay takes, `customerHasToPay` the whole bill. */
   paymntAmt: { value: number; customerHasToPay: number }
 
-  /** Of a gift card, `amount` is empty: its number and what is taken from it follow. */
+  /** Of a gift card, its number and what is taken off it follow. */
   addPayment(
     type: string,
     amount: number | '',
