@@ -202,7 +202,7 @@ it('keeps the customers of a visit that the register does not have any more', as
   scope.edit(find()!)
   scope.toggleVisitor(customerDataSvc.getCustomerById('3')!)
   scope.changeDay(new Date(2026, 4, 3))
-  await scope.create()
+  await scope.confirmEdit()
   await eventually(() => expect(find()?.customers).toEqual([{ _id: 'customer_3', name: 'Anu' }, gone]))
   expect(new Date(find()!.date!)).toEqual(new Date(new Date('2026-05-01T04:30:00.000Z').setDate(3)))
 })

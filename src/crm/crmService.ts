@@ -29,6 +29,14 @@ export const crmService = {
   setFeedbackCmp: (flag: boolean) => setMode('feedbackCmp', flag),
   setWisherCmp: (flag: boolean) => setMode('wisherCmp', flag),
 
+  getBirthdayCmp: () => modes.birthdayCmp,
+  getAnniversaryCmp: () => modes.anniversaryCmp,
+  getBbcCmp: () => modes.bbcCmp,
+  getIsCampaigns: () => modes.isCampaigns,
+  getScheduleCmp: () => modes.scheduleCmp,
+  getFeedbackCmp: () => modes.feedbackCmp,
+  getWisherCmp: () => modes.wisherCmp,
+
   setInitFunctions(screen: { init: () => void }) {
     campaignScreen = screen
   },

@@ -71,17 +71,8 @@ export function visitsCntrlr(screen: RootState) {
       scope.visit.date = day ? atSameTime(day, scope.visit.date) : null
     },
 
-    async create(): Promise<void> {
-      const here = customerDataSvc.getCustomersByName().filter(({ _id }) => scope.visitors.has(_id))
-      const customers = [...here.map(({ _id, first_name: name }) => ({ _id, name })), ...scope.formerVisitors]
-      if (!customers.length) return void tell('Please select the customers', 'No customers selected')
-      const { date, ...visit } = scope.visit
-      if (!isAsOpened(visit, crmDocument('visit', visit._id))) return
-      const record = { ...visit, date: date?.toISOString() ?? null, customers }
-      if (!(await saveRecord(campaignServerApis.visitApi, record))) return
-      scope.cancel()
-      void tell(visit._id ? 'Visit updated!' : 'Visit added!', 'Success')
-    },
+    create: () => save('Visit added!'),
+    confirmEdit: () => save('Visit updated!'),
     cancel(): void {
       scope.visit = newVisit()
       scope.visitors.clear()
@@ -113,5 +104,17 @@ export function visitsCntrlr(screen: RootState) {
       scope.filtered = undefined
     },
   })
+
+  async function save(success: string): Promise<void> {
+    const here = customerDataSvc.getCustomersByName().filter(({ _id }) => scope.visitors.has(_id))
+    const customers = [...here.map(({ _id, first_name: name }) => ({ _id, name })), ...scope.formerVisitors]
+    if (!customers.length) return void tell('Please select the customers', 'No customers selected')
+    const { date, ...visit } = scope.visit
+    if (!isAsOpened(visit, crmDocument('visit', visit._id))) return
+    const record = { ...visit, date: date?.toISOString() ?? null, customers }
+    if (!(await saveRecord(campaignServerApis.visitApi, record))) return
+    scope.cancel()
+    void tell(success, 'Success')
+  }
   return scope
 }

@@ -48,8 +48,13 @@ const rights: Record<ModuleFolder, Right[]> = {
   Saloon: ['sales'],
 }
 
-/** An owner's phone shows these lists in one way, but each needs a right of its own. */
-const rightsOfLists: Partial<Record<StateName, Right[]>> = {
+/** Screens that differ from the others of their folder. */
+const ownRights: Partial<Record<StateName, Right[]>> = {
+  // Every pharmacy shows its doctors.
+  'app.doctors': [],
+  // It mails the shop's figures to whoever is named.
+  'app.autoReporter': ['reports', 'applicationSettings'],
+  // An owner's phone shows these lists in one way.
   'app.iotCustomers': ['customers'],
   'app.iotItems': ['items'],
   'app.iotItemKits': ['itemKits'],
@@ -68,8 +73,7 @@ export function mayOpen(
   byAddress: boolean,
 ): boolean {
   const module = moduleOf(state) as ModuleFolder
-  // Every pharmacy shows its doctors.
-  if (state === 'app.doctors' || (!byAddress && pickedFrom.includes(module))) return true
-  const needed = rightsOfLists[state] ?? rights[module]
+  if (!byAddress && pickedFrom.includes(module)) return true
+  const needed = ownRights[state] ?? rights[module]
   return !needed.length || needed.some((right) => hasRight(entitlements, right))
 }

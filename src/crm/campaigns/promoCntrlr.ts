@@ -86,6 +86,7 @@ export function promoCntrlr(screen: RootState) {
     },
 
     async changeStatePromo(key: string): Promise<void> {
+      rootState.openedModule = key
       const setMode = campaignKeys[key]
       if (setMode) {
         setMode()
@@ -105,11 +106,18 @@ export function promoCntrlr(screen: RootState) {
       scope.create = true
       const { day } = scope
       if (day) startDay(day)
-      else if (scope.mode === 'isCampaigns') scope.create = false
-      else if (scope.isRepeated) {
-        scope.step = steps.timetable
-        if (scope.mode === 'wisherCmp') Object.assign(scope.schedule, { onType: 'true', repeat: 'false' })
-      }
+      else if (scope.mode === 'isCampaigns') scope.showListCampaigns()
+      else if (scope.isRepeated) scope.showSchedule()
+      if (scope.mode === 'wisherCmp') Object.assign(scope.schedule, { onType: 'true', repeat: 'false' })
+    },
+    showListCampaigns(): void {
+      scope.clearFilter()
+      scope.clearCmpFilter()
+      scope.create = false
+    },
+    showSchedule(): void {
+      scope.clearFilter()
+      Object.assign(scope, { create: true, step: steps.timetable })
     },
 
     clearFilter(): void {
