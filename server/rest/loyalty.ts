@@ -1,4 +1,4 @@
-import type { LoyaltyCard, LoyaltyRules } from '@/documents/loyalty'
+import { spareNumbers, type LoyaltyCard, type LoyaltyRules } from '@/documents/loyalty'
 import type { Customer } from '@/documents/person'
 import { money } from '../books/books'
 import { findCard } from '../carts/giftCards'
@@ -33,11 +33,6 @@ async function holderOf({ maindb }: Shop, person_id: string) {
   if (!customer || customer.deleted === '1') throw new Refusal('This customer is no longer there')
   return { person_id, first_name: customer.first_name, last_name: customer.last_name }
 }
-
-const spareFields = Array.from({ length: 10 }, (_, index) => `custom${index + 1}` as 'custom1')
-
-const spareNumbers = (card: SentCard) =>
-  Object.fromEntries(spareFields.map((field) => [field, Number(card[field]) || 0]))
 
 export const loyalty: Handlers = {
   async 'customersLoyality/createOrUpdateCustomersLoyality'({ shop, params }) {

@@ -10,7 +10,7 @@ import type {
   Wisher,
 } from '@/documents/campaigns'
 import type { FeedbackForm } from '@/documents/feedback'
-import type { LoyaltyCard } from '@/documents/loyalty'
+import { spareNumbers, type LoyaltyCard } from '@/documents/loyalty'
 import type { Customer } from '@/documents/person'
 import type { Books } from '../books/books'
 import type { Repeating } from '../crm/sendWhatIsDue'
@@ -192,4 +192,5 @@ const loyaltyCard = ({ person_id, first_name, last_name }: Customer, index: numb
   customersLoyality_number: String(4101 + index * 7),
   value: (((index * 3) % 8) * 250 + 200).toFixed(2),
   record_time: '1777609800000',
+  ...spareNumbers(),
 })

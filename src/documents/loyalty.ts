@@ -1,7 +1,15 @@
 import type { StoredDocument } from './storedDocument'
 
-/** Ten numbers for the shop's own use. */
 type SpareFields = Record<`custom${1 | 2 | 3 | 4 | 5 | 6 | 7 | 8 | 9 | 10}`, number>
+
+/** Ten numbers for the shop's own use; 0 where a card says nothing of them. */
+export const spareNumbers = (card: Partial<SpareFields> = {}): SpareFields =>
+  Object.fromEntries(
+    Array.from({ length: 10 }, (_, index) => `custom${index + 1}` as keyof SpareFields).map((field) => [
+      field,
+      Number(card[field]) || 0,
+    ]),
+  ) as SpareFields
 
 /** A card with money on it. The till takes it as "Gift Card". */
 export interface LoyaltyCard extends StoredDocument, Partial<SpareFields> {

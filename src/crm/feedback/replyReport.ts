@@ -19,8 +19,8 @@ const answerText = (answer: FeedbackReply['answer'][number]): string => {
 /** What customers answered between two days. */
 export function installReplyReport<S extends RootState>(screen: S) {
   const opened = new Date()
-  const rows = shallowRef<ReplyRow[]>([])
-  const reports = computed(() => feedBackSvc.formatRepliesForReport(rows.value))
+  const rows = shallowRef<ReplyRow[]>()
+  const reports = computed(() => feedBackSvc.formatRepliesForReport(rows.value ?? []))
   const ask = async (filter: ReplyFilter) => {
     const reply = await campaignServerApis.getRepliesForForm(filter)
     rows.value = reply.data.data
@@ -38,6 +38,9 @@ export function installReplyReport<S extends RootState>(screen: S) {
     /** The forms that had replies. */
     get reportFormData(): FormReport[] {
       return reports.value
+    },
+    get isWithoutReplies(): boolean {
+      return !!rows.value && !reports.value.length
     },
     openForm: '',
     openReply: '',

@@ -8,6 +8,7 @@ import { pickCustomer } from '@/people/picks'
 import { messageDuration, savePerson } from '@/people/savePerson'
 import type { RootState } from '@/state/rootState'
 import { install } from '@/state/scope'
+import { isAsOpened } from '../saveRecord'
 import { loyalityDataSvc } from './loyalityDataSvc'
 
 export type CustomersLoyalityScope = ReturnType<typeof customersLoyalityCntrlr>
@@ -70,9 +71,7 @@ export function customersLoyalityCntrlr(screen: RootState) {
 
     async createOrUpdateCustomersLoyality(card: Card): Promise<void> {
       // The till may have taken money off it since the form was opened.
-      const stored = card._id ? loyalityDataSvc.getItemCollectionItemById(card._id) : undefined
-      if (card._id && stored?._rev !== card._rev)
-        return scope.handleError('This card was changed meanwhile. Please look at it again')
+      if (!isAsOpened(card, loyalityDataSvc.getItemCollectionItemById(card._id))) return
       await savePerson(
         scope,
         () => loyalityDataSvc.createOrUpdateCustomersLoyality(card as LoyaltyCard),

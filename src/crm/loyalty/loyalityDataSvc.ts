@@ -1,5 +1,5 @@
 import { loyalityServerApis } from '@/api/loyalityServerApis'
-import type { LoyaltyCard } from '@/documents/loyalty'
+import { spareNumbers, type LoyaltyCard } from '@/documents/loyalty'
 import { crmDocument, crmDocuments } from '../crmDocuments'
 
 /** A card that is not saved yet. */
@@ -8,13 +8,13 @@ const customersLoyalityDataStructure = (): Omit<LoyaltyCard, '_id'> => ({
   person_id: '',
   customersLoyality_number: '',
   value: '',
-  ...Object.fromEntries(Array.from({ length: 10 }, (_, index) => [`custom${index + 1}`, 0])),
+  ...spareNumbers(),
 })
 
 /** The loyalty cards. */
 export const loyalityDataSvc = {
   getallcustomersLoyality: () => crmDocuments('customersLoyality').collection,
-  getItemCollectionItemById: (id: string) => crmDocument('customersLoyality', id),
+  getItemCollectionItemById: (id?: string) => crmDocument('customersLoyality', id),
   customersLoyalityDataStructure,
   createOrUpdateCustomersLoyality: loyalityServerApis.saveGiftApi,
   deletecustomersLoyality: (customersLoyality_id: string) =>
