@@ -156,6 +156,9 @@ describe('a campaign', () => {
     })
     expect(scope.customersList).toHaveLength(stored.customers.length)
     scope.campaign.message = 'Other'
+    scope.clearFilter()
+    scope.next()
+    expect([scope.campaign._id, scope.update, scope.campaign.message]).toEqual([stored._id, true, 'Other'])
     scope.cancel()
     expect([scope.create, stored.message]).toEqual([false, scope.shownCampaigns[0]!.message])
   })

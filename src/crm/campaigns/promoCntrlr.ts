@@ -102,7 +102,7 @@ export function promoCntrlr(screen: RootState) {
       scope.mode = crmService.mode
       scope.clearSchedule()
       scope.clearCmpFilter()
-      scope.clearFilter()
+      startNew()
       scope.create = true
       const { day } = scope
       if (day) startDay(day)
@@ -111,12 +111,12 @@ export function promoCntrlr(screen: RootState) {
       if (scope.mode === 'wisherCmp') Object.assign(scope.schedule, { onType: 'true', repeat: 'false' })
     },
     showListCampaigns(): void {
-      scope.clearFilter()
+      startNew()
       scope.clearCmpFilter()
       scope.create = false
     },
     showSchedule(): void {
-      scope.clearFilter()
+      startNew()
       Object.assign(scope, { create: true, step: steps.timetable })
     },
 
@@ -124,8 +124,8 @@ export function promoCntrlr(screen: RootState) {
       scope.resetFilter()
       scope.choose()
       scope.step = steps.customers
-      scope.update = false
-      scope.campaign = {}
+      // A stored campaign is still the one that changes: it would go out beside a new one.
+      if (!scope.update) scope.campaign = {}
     },
 
     next(): void {
@@ -181,6 +181,11 @@ export function promoCntrlr(screen: RootState) {
       Object.assign(scope, { campaign: {}, update: false, create: false })
     },
   })
+
+  function startNew(): void {
+    scope.update = false
+    scope.clearFilter()
+  }
 
   function startDay(day: DayList): void {
     scope.dateRange = day === 'bbc' ? 'month' : 'today'
