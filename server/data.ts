@@ -128,6 +128,7 @@ export async function resetData(data: ShopData, kind: ShopKind): Promise<void> {
   }
   await data.carts.replaceAll([])
   await data.notes.replaceAll([])
+  await data.reportFiles.replaceAll([])
   data.repeats.startOver()
   await data.registers.startOver(start.passwords, start.lastNumbers)
 }

@@ -84,13 +84,14 @@ async function openShop(options: ShopOptions, restart: () => void) {
   const { kind = options.appType ?? 'pharmacy', dataFolder, host = '127.0.0.1' } = options
   const appType = appTypeOf(kind)
   const data = await openData(dataFolder, kind, options.fresh ?? false)
-  const { maindb, coredb, users, carts, notes, registers, repeats, alone } = data
+  const { maindb, coredb, users, carts, notes, reportFiles, registers, repeats, alone } = data
   const shop: Shop = {
     maindb,
     coredb,
     users,
     carts,
     notes,
+    reportFiles,
     registers,
     repeats,
     alone,

@@ -31,10 +31,12 @@ export class Storage {
   readonly carts = new Store(this, 'carts')
   /** What employees write for themselves alone. No device gets it either. */
   readonly notes = new Store(this, 'notes')
+  /** Reports that somebody had written down. They can be made anew, so backups go without them. */
+  readonly reportFiles = new Store(this, 'reportFiles')
   readonly registers = new Registers(this)
   readonly repeats = new Repeats(this)
   private readonly parts: Part[] = [
-    ...[this.maindb, this.coredb, this.users, this.carts, this.notes],
+    ...[this.maindb, this.coredb, this.users, this.carts, this.notes, this.reportFiles],
     this.registers,
   ]
   private lastWork: Promise<unknown> = Promise.resolve()
@@ -120,5 +122,5 @@ export class Storage {
 /** The shop's databases and registers, for work that runs alone. */
 export type ShopData = Pick<
   Storage,
-  'maindb' | 'coredb' | 'users' | 'carts' | 'notes' | 'registers' | 'repeats'
+  'maindb' | 'coredb' | 'users' | 'carts' | 'notes' | 'reportFiles' | 'registers' | 'repeats'
 >

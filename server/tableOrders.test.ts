@@ -123,6 +123,16 @@ it('bills every ticket, rounds only the bill, and frees the table', async () => 
   expect(again).toMatchObject({ tableNo: table_no, order_no })
 })
 
+it('takes back a single ticket, and with the last one the order', async () => {
+  const { Kots } = await serve([[1, 1, 50]], [[2, 1, 30]])
+  const takeBack = (sale_id: number) => anu.call('GET', 'sales/deleteKotForOrderRestApi', { sale_id })
+  await takeBack(Kots[0]!.sale_id)
+  expect(await orders()).toMatchObject([{ Kots: [{ sale_id: Kots[1]!.sale_id }] }])
+  expect(await takeBack(Kots[0]!.sale_id)).toMatchObject({ status: 400 })
+  await takeBack(Kots[1]!.sale_id)
+  expect(await orders()).toEqual([])
+})
+
 describe('two waiters on one table', () => {
   it.each([
     [

@@ -86,6 +86,7 @@ interface Call {
   key: RestKey
   rights: Right[]
   keepsMarks?: boolean
+  takesFile?: boolean
   /** What follows the key. */
   name: string
 }
@@ -104,7 +105,10 @@ function findCall([module = '', api = '', ...more]: string[], method: Method): C
   if (!keys || more.length) return undefined
   const known = Object.hasOwn(keys, api) ? keys[api]! : undefined
   const rights = known?.[method]
-  if (rights) return { key: `${module}/${api}` as RestKey, rights, keepsMarks: known.keepsMarks, name: '' }
+  if (rights) {
+    const { keepsMarks, takesFile } = known
+    return { key: `${module}/${api}` as RestKey, rights, keepsMarks, takesFile, name: '' }
+  }
   const common = keys['']?.[method]
   return common && { key: `${module}/` as RestKey, rights: common, name: api }
 }

@@ -1,14 +1,15 @@
 import { plainItemInfo, type ItemInfo } from '@/documents/item'
+import { isOn, type OnOff } from '@/documents/settingsDocument'
 
 type Plain = Record<string, unknown>
 
 const fields = { name: '', ...plainItemInfo }
 
-/** Forms bring numbers as texts, flags as "" and much that no item has. */
+/** Forms bring numbers as texts, flags as "" or in words, and much that no item has. */
 function inTypeOf(plain: unknown, value: unknown): unknown {
-  if (Array.isArray(plain)) return Array.isArray(value) ? value.map(Number).filter(Boolean) : []
+  if (Array.isArray(plain)) return [value].flat().map(Number).filter(Boolean)
   if (typeof plain === 'number') return Number(value) || 0
-  return typeof plain === 'boolean' ? !!value : String(value ?? '').trim()
+  return typeof plain === 'boolean' ? isOn(value as OnOff) : String(value ?? '').trim()
 }
 
 /** What decides about the kind of stock lines an item has. It stays as it was when the item was made. */

@@ -115,7 +115,7 @@ export async function completePurchase(
     ...state,
     ...finishedFields(receiving_id, time, purchase, terms),
     employee: employee.displayName,
-    print_after_sale: !!details.print_after_sale,
+    print_after_sale: !!(details.print_after_sale ?? open.print_after_sale),
     amount_tendered: state.payments_total,
     // Receipts show it as the change.
     amountDue: money(state.payments_total - state.total),

@@ -35,6 +35,7 @@ export interface OpenPurchase {
   invoice_number?: string
   comment?: string
   checkNo?: string
+  print_after_sale?: boolean
   /** The stored purchase that this one replaces, as it was loaded. */
   edited?: Purchase
 }

@@ -117,6 +117,7 @@ export function purchaseState(purchase: OpenPurchase, terms: PurchaseTerms): Pur
     invoice_number: purchase.invoice_number,
     comment: purchase.comment,
     checkNo: purchase.checkNo,
+    print_after_sale: purchase.print_after_sale,
     ...(edited && { receiving_time: edited.receivings_info.receiving_time }),
   }
 }

@@ -87,10 +87,15 @@ export async function changeTicket(shop: Shop, sale: OpenSale, sale_id: unknown)
   return changed
 }
 
-/** An order ends with its last ticket. */
-export async function removeTicket(shop: Shop, sale: OpenSale, sale_id: unknown): Promise<void> {
+/** Removes the ticket that the sale was loaded from. */
+export async function removeLoadedTicket(shop: Shop, sale: OpenSale, sale_id: unknown): Promise<void> {
   const ticket = await openTicket(shop, sale_id)
   checkTicketEdit(sale, ticket)
+  await removeTicket(shop, ticket)
+}
+
+/** An order ends with its last ticket. */
+export async function removeTicket(shop: Shop, ticket: Ticket): Promise<void> {
   const { table, order } = await findOrder(shop, ticket)
   order.Kots = order.Kots.filter((kot) => kot.sale_id !== ticket.sale_id)
   if (!order.Kots.length) table.orders = table.orders.filter((other) => other !== order)

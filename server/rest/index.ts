@@ -22,6 +22,7 @@ import { openOrders } from './openOrders'
 import { production } from './production'
 import { purchases } from './purchases'
 import type { Handlers } from './request'
+import { reportFiles } from './reportFiles'
 import { reports } from './reports'
 import { returns } from './returns'
 import { saloon } from './saloon'
@@ -33,6 +34,7 @@ import { suspendedSales } from './suspendedSales'
 import { tableOrders } from './tableOrders'
 import { tableReservations } from './tableReservations'
 import { tables } from './tables'
+import { tally } from './tally'
 import { till } from './till'
 import { units } from './units'
 import { updates } from './updates'
@@ -63,6 +65,7 @@ export const handlers: Handlers = {
   ...openOrders,
   ...production,
   ...purchases,
+  ...reportFiles,
   ...reports,
   ...returns,
   ...saloon,
@@ -74,6 +77,7 @@ export const handlers: Handlers = {
   ...tableOrders,
   ...tableReservations,
   ...tables,
+  ...tally,
   ...till,
   ...units,
   ...updates,

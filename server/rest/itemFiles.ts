@@ -5,7 +5,7 @@ import { Books } from '../books/books'
 import { Refusal } from '../failures'
 import { amountFrom } from './amountFrom'
 import { forEachRow } from './importedRows'
-import { enterItem, nameAndBarcode } from './items'
+import { enterItem, nameAndBarcode, stockOf } from './items'
 import type { Handlers } from './request'
 
 const figures = ['purchasePrice', 'sellingPrice', 'mrp', 'reorderLevel', 'reorderQuantity'] as const
@@ -22,10 +22,6 @@ const rowOf = ({ item_id, info }: Item) => ({
   item_id,
   ...Object.fromEntries(columns.map((name) => [name, info[name] ?? ''])),
 })
-
-/** Pharmacies keep batches, which come with purchases; all others count one stock from the first day. */
-const stockOf = (appType: string) =>
-  appType === 'pharmacy' ? { hasBatchNumber: true } : { initialStock: [{ quantity: 0 }] }
 
 /** Spreadsheets write "1,200": a price that could only be guessed is no price. */
 function checkFigures(row: Row): void {

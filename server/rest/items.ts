@@ -75,6 +75,17 @@ export async function enterItem(
   return { success: 'Item saved', item_id }
 }
 
+/** Pharmacies keep batches, which come with purchases; all others count one stock from the first day. */
+export const stockOf = (appType: string) =>
+  appType === 'pharmacy' ? { hasBatchNumber: true } : { initialStock: [{ quantity: 0 }] }
+
+async function create(request: RestRequest, form: NewItem): Promise<SavedItem> {
+  const books = new Books()
+  const reply = await enterItem(request, books, form)
+  request.shop.maindb.saveAll(books.changes())
+  return reply
+}
+
 /** No other screen changes the one stock line of an item without batches and variants. */
 function changeOnlyLine(item: Item, { batch, expiry }: ChangedItem): void {
   const { hasBatchNumber, hasVariants, purchasePrice, sellingPrice, mrp, discountId } = item.info
@@ -86,11 +97,12 @@ function changeOnlyLine(item: Item, { batch, expiry }: ChangedItem): void {
 }
 
 export const items: Handlers = {
-  async 'items/create'(request) {
-    const books = new Books()
-    const reply = await enterItem(request, books, (request.params as { item: NewItem }).item)
-    request.shop.maindb.saveAll(books.changes())
-    return reply
+  'items/create': (request) => create(request, (request.params as { item: NewItem }).item),
+
+  /** The older form: the item's own fields as a query, which can hold no stock. */
+  'items/saveItemRestApi'(request) {
+    const { initialStock: _, ...fields } = request.params as NewItem
+    return create(request, { ...fields, ...stockOf(request.shop.appType) } as NewItem)
   },
 
   async 'items/update'({ shop, params }): Promise<SavedItem> {

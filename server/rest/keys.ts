@@ -6,6 +6,8 @@ export type Method = 'GET' | 'POST' | 'PUT' | 'DELETE'
 export interface Key extends Partial<Record<Method, Right[]>> {
   /** A record that is marked as deleted is meant to go: the handler checks that it may. Elsewhere such marks are dropped. */
   keepsMarks?: boolean
+  /** A whole file travels as one text. */
+  takesFile?: boolean
 }
 
 const get = (...rights: Right[]): Key => ({ GET: rights })
@@ -270,7 +272,10 @@ export const restKeys = {
     getAllReports: get('reports'),
     deleteAllReports: get('reports'),
   },
-  tally: { convertTallyToBrontel: post('reports'), convertBrontelToTally: get('reports') },
+  tally: {
+    convertTallyToBrontel: { ...post('reports'), takesFile: true },
+    convertBrontelToTally: get('reports'),
+  },
   tables: {
     createTableRestApi: post('tables'),
     deleteTableApiRestApi: post('tables'),

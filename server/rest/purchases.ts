@@ -181,6 +181,15 @@ export const purchases: Handlers = {
     const type = String(params.payment_id).replaceAll('%20', ' ')
     purchase.payments = purchase.payments.filter(({ payment_type }) => payment_type !== type)
   }),
+  'receivings/set_print_after_saleRestApi': changePurchase<{ print_after_sale?: OnOff }>(
+    ({ purchase, params }) => void (purchase.print_after_sale = isOn(params.print_after_sale)),
+  ),
+  /** Switched off, the supplier's number is taken off again. */
+  'receivings/set_invoice_number_enabledRestApi': changePurchase<{ sales_invoice_number_enabled?: OnOff }>(
+    ({ purchase, params }) => {
+      if (!isOn(params.sales_invoice_number_enabled)) purchase.invoice_number = undefined
+    },
+  ),
   'receivings/setInvoiceNumber4RecevingsRestApi': changePurchase<{ recevings_invoice_number?: string }>(
     ({ purchase, params }) => void (purchase.invoice_number = params.recevings_invoice_number),
   ),

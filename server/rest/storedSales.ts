@@ -88,6 +88,9 @@ const recent = 200
 export const storedSales: Handlers = {
   'sales/printSaleRestApi': ({ shop, params }) => receipt(shop, (params as { saleId: string }).saleId),
 
+  'sales/getSaleByIdApi': ({ shop, params }) => receipt(shop, (params as { sale_id: string }).sale_id),
+  'sales/getSaleDocByID': ({ shop, params }) => storedSale(shop, (params as { sale_id: string }).sale_id),
+
   'sales/printMultipleSaleRestApi': ({ shop, params }) => {
     const ids = Object.entries(params as Record<string, string>).sort(([a], [b]) => Number(a) - Number(b))
     return Promise.all(ids.map(([, id]) => receipt(shop, id)))

@@ -21,6 +21,7 @@ import {
   forgetCustomer,
   nextOrderNumber,
   removeOrder,
+  removeLoadedTicket,
   removeTicket,
   sendTicket,
   tableBill,
@@ -93,7 +94,7 @@ const saveTicket: Handler = async (request) => {
   const { isItEditKot, sales_id4kot, deleteKOT } = params as TicketRequest
   const sale = currentSale(request)
   if (isOn(isItEditKot) && isOn(deleteKOT) && !sale.lines.length) {
-    await removeTicket(shop, sale, sales_id4kot)
+    await removeLoadedTicket(shop, sale, sales_id4kot)
   } else {
     const ticket = isOn(isItEditKot)
       ? await changeTicket(shop, sale, sales_id4kot)
@@ -151,6 +152,11 @@ export const tableOrders: Handlers = {
   async 'sales/loadKotToCartRestApi'(request) {
     const ticket = await openTicket(request.shop, (request.params as { sale_id?: unknown }).sale_id)
     return take(request, loadedTicket(ticket))
+  },
+
+  async 'sales/deleteKotForOrderRestApi'({ shop, params }) {
+    await removeTicket(shop, await openTicket(shop, (params as { sale_id?: unknown }).sale_id))
+    return { message: 'Kitchen ticket deleted' }
   },
 
   'sales/loadAllOrderItemBeforeCheckOutRestApi': async (request) =>

@@ -165,6 +165,9 @@ const quickSale: Handler = async (request) => {
 
 export const till: Handlers = {
   'sales/getSalesRestApi': saleReply,
+  async 'sales/getCartTaxes'(request) {
+    return { taxes: (await saleReply(request)).taxes }
+  },
   'sales/additemRestApi': refusingInText(changeSale(addItem)),
   'sales/removeitemRestApi': refusingInText(
     changeSale<ItemParams>(({ sale, params: { item, stockKey, uniqueDetails } }) =>

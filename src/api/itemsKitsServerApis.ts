@@ -1,3 +1,5 @@
+import type { ItemInfo } from '@/documents/item'
+import type { SavedItem } from './itemsServerApis'
 import { endpoint, restClient } from './restClient'
 
 /** One item of a kit, with its price when it was put in. */
@@ -23,6 +25,8 @@ interface Told {
 }
 
 export const itemsKitsServerApis = restClient('text', {
+  /** A new item for a kit, without any stock. */
+  addItemApi: endpoint<Partial<ItemInfo>, SavedItem>('GET', 'items/saveItemRestApi', { once: 'form' }),
   addItemKitsApi: endpoint<KitData, Told>('GET', 'item_kits/itemKitsSaveRestApi'),
   deleteItemKitsApi: endpoint<{ item_kit_id: number | string }, Told>(
     'GET',

@@ -1,6 +1,6 @@
 import type { PurchaseCartLine, PurchaseState } from '@/documents/openPurchase'
 import type { UniqueUnit } from '@/documents/stock'
-import { endpoint, restClient } from './restClient'
+import { endpoint, endpointWithReply, restClient } from './restClient'
 
 /** The whole purchase after the change. A text in its place says why the server refused. */
 export type PurchaseReply = PurchaseState | string
@@ -80,6 +80,19 @@ const outspoken = restClient('errorOrText', {
     'PUT',
     'receivings/completeReceiveRestApi',
     { once: 'cart' },
+  ),
+  // For screens that set these before the checkout, which brings them anyway.
+  setPrintAfterRecvApi: endpointWithReply<{ print_after_sale: boolean }, PurchaseState>(
+    'GET',
+    'receivings/set_print_after_saleRestApi',
+  ),
+  set_invoice_number_enabled4Recevings: endpointWithReply<
+    { sales_invoice_number_enabled: boolean },
+    PurchaseState
+  >('GET', 'receivings/set_invoice_number_enabledRestApi'),
+  setInvoiceNumber4Recevings: endpointWithReply<{ recevings_invoice_number: string }, PurchaseState>(
+    'GET',
+    'receivings/setInvoiceNumber4RecevingsRestApi',
   ),
   completeReturn: endpoint<object>('POST', 'receivings/completeReturn', { once: 'form' }),
   /** By document id. */

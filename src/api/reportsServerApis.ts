@@ -81,6 +81,43 @@ export interface PurchaseEditData {
 
 type Message = { message: string }
 
+export interface ReportFileRequest extends ReportRequest {
+  /** What it is about: "items", "customers", "sales" … */
+  report: string
+  /** Bill by bill, not in sums. */
+  isDetailRep?: boolean
+}
+
+/** A report as it was when it was asked for. */
+export interface ReportFile {
+  id: number
+  title: string
+  /** In milliseconds. */
+  time: number
+  /** CSV */
+  text: string
+}
+
+type ReportFileHead = Omit<ReportFile, 'text'>
+
+/** A row of the files from which customers and suppliers are imported. */
+export type TallyPerson = Record<
+  | 'first_name'
+  | 'phone_number'
+  | 'email'
+  | 'gstin_number'
+  | 'address_1'
+  | 'address_2'
+  | 'state_name'
+  | 'pin_code',
+  string
+>
+
+export interface TallyPeople {
+  customers: TallyPerson[]
+  suppliers: TallyPerson[]
+}
+
 const report = <Result = unknown>(key: string, operation: string) =>
   endpoint<ReportRequest | void, Result>('GET', `reports/${key}`, { operation, part: 'data' })
 
@@ -142,15 +179,16 @@ export const reportsServerApis = {
 
 /** Files of reports that the server keeps. */
 export const reportsDownloadServerApis = restClient('error', {
-  generateReport: endpoint<object>('GET', 'reports/generateReport'),
-  getAllReports: endpoint('GET', 'reports/getAllReports'),
-  deleteReport: endpoint<object>('GET', 'reports/deleteReport'),
-  deleteAllReports: endpoint('GET', 'reports/deleteAllReports'),
-  downloadReport: endpoint<object>('GET', 'reports/downloadReport'),
+  generateReport: endpoint<ReportFileRequest, ReportFileHead>('GET', 'reports/generateReport'),
+  /** The newest first. */
+  getAllReports: endpoint<void, ReportFileHead[]>('GET', 'reports/getAllReports'),
+  deleteReport: endpoint<{ id: number }, Message>('GET', 'reports/deleteReport'),
+  deleteAllReports: endpoint<void, Message>('GET', 'reports/deleteAllReports'),
+  downloadReport: endpoint<{ id: number }, ReportFile>('GET', 'reports/downloadReport'),
 })
 
-/** Exchange with the shop's accounting package. */
+/** Customers and suppliers for the shop's accounting package, and from it: its file of masters, as text. */
 export const tallyServerApis = restClient('reply', {
-  importToBrontel: endpointWithReply<object>('POST', 'tally/convertTallyToBrontel'),
-  exportFromBrontel: endpointWithReply<object>('GET', 'tally/convertBrontelToTally'),
+  importToBrontel: endpointWithReply<{ xml: string }, TallyPeople>('POST', 'tally/convertTallyToBrontel'),
+  exportFromBrontel: endpointWithReply<void, { xml: string }>('GET', 'tally/convertBrontelToTally'),
 })

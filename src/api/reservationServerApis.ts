@@ -34,6 +34,8 @@ export const reservationServerApis = restClient('errorOrText', {
     'GET',
     'tableReservations/reservationWindowRestApi',
   ),
+  /** All that there are. */
+  getReservationDetailsApi: endpoint<void, Reservation[]>('GET', 'tableReservations/getReservationDetails'),
   deleteReservationApi: endpoint<Pick<Reservation, 'reservation_id'>>(
     'DELETE',
     'tableReservations/deleteReservationRestApi',

@@ -1,6 +1,6 @@
 import type { CartLine, PrescriptionDetails, SaleState } from '@/documents/openSale'
 import type { UniqueUnit } from '@/documents/stock'
-import type { WalkInCustomer } from '@/documents/trade'
+import type { Sale, WalkInCustomer } from '@/documents/trade'
 import { endpoint, endpointWithReply, restClient } from './restClient'
 
 /** The whole sale after the change. A text in its place says why the server refused. */
@@ -122,7 +122,8 @@ const plain = restClient('text', {
   removeItemfromCartApi: endpoint<Add2CartParams, SaleReply>('POST', 'sales/removeitemRestApi', {
     once: 'cart',
   }),
-  getTaxesInfoApi: endpoint('GET', 'sales/getCartTaxes'),
+  /** Of the open sale, by name. */
+  getTaxesInfoApi: endpoint<void, Pick<SaleState, 'taxes'>>('GET', 'sales/getCartTaxes'),
   cancelSalesApi: endpoint<void, SaleReply>('POST', 'sales/cancel_saleRestApi', { once: 'cart' }),
   addPaymentApi: endpoint<PaymentParams, SaleReply>('POST', 'sales/add_paymentRestApi', { once: 'cart' }),
   suspendSalesApi: endpoint<void, SaleReply>('PUT', 'sales/suspendSaleRestApi', { once: 'cart' }),
@@ -201,8 +202,8 @@ const outspoken = restClient('errorOrText', {
   DeleteItemFromCartApi: endpoint<Add2CartParams, SaleReply>('POST', 'sales/DeleteItemFromCartRestApi', {
     once: 'cart',
   }),
-  /** A whole query, as the caller made it. */
-  getSaleDataByIdApi: endpoint<object>('GET', 'sales/getSaleByIdApi'),
+  /** As its receipt shows it. */
+  getSaleDataByIdApi: endpoint<{ sale_id: SaleId }, SaleState>('GET', 'sales/getSaleByIdApi'),
   rePrintSale: endpoint<{ saleId: string }, SaleState>('GET', 'sales/printSaleRestApi'),
   /** Document ids, each under its position. */
   multipleReprint: endpoint<Record<number, string>, SaleState[]>('GET', 'sales/printMultipleSaleRestApi'),
@@ -217,7 +218,8 @@ const outspoken = restClient('errorOrText', {
   deletePurchaseByIdApi: endpoint<{ receivings_id: SaleId }>('DELETE', 'receivings/deletePurchase', {
     once: 'form',
   }),
-  getSalesDocForUpdate: endpoint<object>('GET', 'sales/getSaleDocByID'),
+  /** As the shop keeps it. */
+  getSalesDocForUpdate: endpoint<{ sale_id: SaleId }, Sale>('GET', 'sales/getSaleDocByID'),
   initEditSale: endpoint<{ saleId: SaleId } & EditFields, SaleReply>('PUT', 'sales/initSalesEdit'),
   /** A refusal may also come as a record with `error`. */
   rejectSaleByIdApi: endpoint<object, string | { error: unknown }>('PUT', 'sales/rejectSale', {

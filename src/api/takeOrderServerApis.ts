@@ -93,4 +93,16 @@ export const takeOrderServerApis = restClient('text', {
     operation: 'splitBillError',
     once: 'form',
   }),
+  /** Takes back one ticket, without loading it first. */
+  deleteKotForOrderApi: endpoint<{ sale_id: number }, { message: string }>(
+    'GET',
+    'sales/deleteKotForOrderRestApi',
+    { once: 'form' },
+  ),
+  /** Whether who asks may look after the loyalty cards. */
+  getEmployeeGrantDetails4loyalityApi: endpoint<void, { loyality: boolean }>(
+    'GET',
+    'EmployeesRestApiCntrlr/getEmployeeGrantDetails4loyalityRestApi',
+    { operation: 'EmployeeGrantDetailsError' },
+  ),
 })

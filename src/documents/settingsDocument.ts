@@ -1,10 +1,10 @@
 import type { CustomerAppSettings } from './customerApp'
 import type { defaultSettings } from './defaultSettings'
 
-/** Pages store "on" as true, "1" or a word, and "off" as false, "0" or "". */
+/** Pages store "on" as true, "1" or a word, and "off" as false, "0" or ""; a query says "false". */
 export type OnOff = boolean | number | string | null
 
-export const isOn = (value: OnOff | undefined): boolean => !!value && value !== '0'
+export const isOn = (value: OnOff | undefined): boolean => !!value && value !== '0' && value !== 'false'
 
 declare module '@/state/rootState' {
   interface RootState {

@@ -1,16 +1,21 @@
 import { effectScope, type EffectScope } from 'vue'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { configDataSvc } from '@/api/configDataSvc'
+import { salesServerApis } from '@/api/salesServerApis'
 import { defaultSettings } from '@/documents/defaultSettings'
 import type { StateName } from '@/frame/navigationStates'
 import { router } from '@/frame/navigation'
 import { openPopups } from '@/frame/popups'
 import { startItemDataSvc } from '@/items/itemDataSvc'
 import { startCustomerDataSvc } from '@/people/customerDataSvc'
+import { printHelperSvc } from '@/printing/printHelperSvc'
 import { startAppSettingDataSvc } from '@/settings/AppSettingDataSvc'
 import { startSettingsDataSvc } from '@/settings/settingsDataSvc'
 import { rootState } from '@/state/rootState'
 import { createScope } from '@/state/scope'
 import { usePracticeShop } from '@/testing/practiceShop'
+import { transactionNumber } from '../../server/transactionNumber'
+import type { TransactionRow } from './detailedReports'
 import type { ReportKey } from './reportKinds'
 import { ReportsCntrlr, type ReportsScope } from './ReportsCntrlr'
 
@@ -86,4 +91,32 @@ it('mails a report, and names the addresses that were refused', async () => {
   expect(await said('owner@example.org')).toBe('Email sent to owner@example.org')
   expect(await said('owner@example.org,nobody')).toBe('Email not sent to nobody')
   expect(await said('nobody')).toBe('Please give an e-mail address')
+})
+
+it('prints all marked sales at once, on this machine or else on the printer of the shop', async () => {
+  const { rows } = await run('salesDetReport')
+  const listed = rows as TransactionRow[]
+  const mark = () => listed.forEach((row) => screen.checkThisRow(true, row))
+  mark()
+  const ids = listed.filter(({ isReturn }) => !isReturn).map(({ _id }) => _id)
+  expect(screen.saleIdsArray).toEqual(ids)
+  screen.checkThisRow(
+    false,
+    listed.find(({ _id }) => _id === ids[0])!,
+  )
+  const left = ids.slice(1)
+  expect(screen.saleIdsArray).toEqual(left)
+
+  const pushed = vi.spyOn(salesServerApis, 'printReceiptApi')
+  await screen.multipleReprint()
+  expect(pushed.mock.calls).toEqual(left.map((saleid) => [{ saleid }]))
+  expect(screen.saleIdsArray).toEqual([])
+
+  vi.spyOn(configDataSvc, 'isAppRunOnNW').mockReturnValue(true)
+  const print = vi.spyOn(printHelperSvc, 'print').mockImplementation(() => {})
+  mark()
+  await screen.multipleReprint()
+  expect(print.mock.calls.map(([sale]) => transactionNumber(sale.sale_id))).toEqual(
+    ids.map(transactionNumber),
+  )
 })

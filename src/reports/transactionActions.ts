@@ -16,6 +16,13 @@ import { installHeaderEdits } from './headerEdits'
 
 const isPurchase = ({ _id }: TransactionRow) => _id.startsWith('receiving')
 
+async function printSales(ids: string[]): Promise<void> {
+  if (configDataSvc.isAppRunOnNW()) {
+    const sales = await salesServerApis.multipleReprint({ ...ids })
+    for (const sale of sales) printHelperSvc.print({ ...sale, print_after_sale: true })
+  } else for (const saleid of ids) await salesServerApis.printReceiptApi({ saleid })
+}
+
 /** What a screen that lists stored sales and purchases can do with one of them. The server makes every change. */
 export function installTransactionActions<S extends RootState & CommonToolkit>(screen: S) {
   const host = installHeaderEdits(installStoredReceipts(screen))
@@ -23,6 +30,8 @@ export function installTransactionActions<S extends RootState & CommonToolkit>(s
 
   const scope = install(host, {
     transaction: undefined as TransactionRow | undefined,
+    /** Document ids of sales, in the order in which they were marked. */
+    saleIdsArray: [] as string[],
 
     async openTransaction(row: TransactionRow): Promise<void> {
       scope.transaction = row
@@ -44,10 +53,23 @@ export function installTransactionActions<S extends RootState & CommonToolkit>(s
         if (isPurchase(row)) {
           const purchase = await receivingsServerApis.rePrintPurchase({ purchaseId: row._id })
           printHelperSvc.printReceiveReciept({ ...purchase, print_after_sale: true })
-        } else if (configDataSvc.isAppRunOnNW()) {
-          const sale = await salesServerApis.rePrintSale({ saleId: row._id })
-          printHelperSvc.print({ ...sale, print_after_sale: true })
-        } else await salesServerApis.printReceiptApi({ saleid: row._id })
+        } else await printSales([row._id])
+      } catch (error) {
+        scope.handleError(error)
+      }
+    },
+
+    /** Marks a sale for `multipleReprint`, or takes the mark away. */
+    checkThisRow(isChecked: boolean, { _id }: TransactionRow): void {
+      const others = scope.saleIdsArray.filter((id) => id !== _id)
+      scope.saleIdsArray = isChecked && _id.startsWith('sale_') ? [...others, _id] : others
+    },
+
+    /** Prints all marked sales. */
+    async multipleReprint(): Promise<void> {
+      try {
+        await printSales(scope.saleIdsArray)
+        scope.saleIdsArray = []
       } catch (error) {
         scope.handleError(error)
       }

@@ -4,6 +4,7 @@ import { go } from '@/frame/navigation'
 import type { StateName } from '@/frame/navigationStates'
 import { screenDialog } from '@/frame/screenDialog'
 import { print2pdf } from './print2pdf'
+import { printHelperSvc } from '@/printing/printHelperSvc'
 import { receiptCommon } from '@/receipts/receiptCommon'
 import { rootState } from '@/state/rootState'
 import { endEdit } from './currentSale'
@@ -20,6 +21,8 @@ export interface ReceiptDialogs {
   createReceiptModalInstance(): Promise<void>
   showReceipt(sale: SaleState): Promise<void>
   closeReceipt(): void
+  /** The shown sale once more, on this machine's printer. */
+  reprintReceipt(): void
   showInvoice(sale: SaleState): Promise<void>
   getInvoice(saleid: SaleId): void
   closeInvoice(): void
@@ -58,6 +61,11 @@ export function receiptDialogs(scope: SaleScreen): ReceiptDialogs {
       void receipt.close()
       scope.clearSalesTxnData()
       if (orderStates.includes(rootState.currentState)) void go('app.restaurant')
+    },
+
+    reprintReceipt() {
+      scope.sale.print_after_sale = true
+      printHelperSvc.print(scope.sale as SaleState)
     },
 
     showInvoice(sale) {

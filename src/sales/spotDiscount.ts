@@ -1,4 +1,4 @@
-import { watch } from 'vue'
+import { onScopeDispose, watch } from 'vue'
 import { salesServerApis } from '@/api/salesServerApis'
 import { roundOff } from '@/frame/roundOff'
 import { rootState } from '@/state/rootState'
@@ -21,7 +21,18 @@ export interface SpotDiscount {
   /** The amount was typed. */
   calculatePercent(): void
   setGlobalDiscount(value: number, isAmount?: boolean): void
+
+  /** The bill is being edited: a discount waits until typing has ended. */
+  editCartFlag?: boolean
+  // For fields that apply a discount while it is typed. Of a burst of calls, only the last one sends.
+  setSaleAmountByGlobalDiscountPerc(isAtOnce?: boolean): void
+  setSaleAmountByGlobalDiscountAmt(isAtOnce?: boolean): void
+  /** What the customer has to pay was typed: the rest is the discount. */
+  setSaleAmountByPayable(isAtOnce?: boolean): void
 }
+
+/** Milliseconds. */
+const typingPause = 1600
 
 /** The server's percent has more decimals than the screen's. */
 const isOther = (percent: number, other: number): boolean => Math.abs((percent || 0) - other) > 0.001
@@ -42,6 +53,15 @@ export function spotDiscount(scope: SaleScreen): SpotDiscount {
     const { totalNoSpotDiscount = 0, noTaxNoDiscountNoCharges = 0 } = scope.sale
     const { discountMethod } = rootState.mergedConfigurationsData?.salesConfig ?? {}
     return discountMethod === 'onTotal' ? totalNoSpotDiscount : noTaxNoDiscountNoCharges
+  }
+
+  let waiting: ReturnType<typeof setTimeout> | undefined
+  // The next screen may show another sale.
+  onScopeDispose(() => clearTimeout(waiting))
+  function sendSoon(isAtOnce: boolean, send: () => void): void {
+    clearTimeout(waiting)
+    const sendValid = () => scope.checkGlobalDisCondition() && send()
+    waiting = setTimeout(sendValid, scope.editCartFlag && !isAtOnce ? typingPause : 1)
   }
 
   return {
@@ -70,5 +90,14 @@ export function spotDiscount(scope: SaleScreen): SpotDiscount {
         salesServerApis.setGlobalDiscount({ value: value || 0, bPercent: !isAmount }),
       )
     },
+
+    setSaleAmountByGlobalDiscountPerc: (isAtOnce = false) =>
+      sendSoon(isAtOnce, () => scope.setGlobalDiscount(discount().percent)),
+    setSaleAmountByGlobalDiscountAmt: (isAtOnce = false) =>
+      sendSoon(isAtOnce, () => scope.setGlobalDiscount(discount().amt, true)),
+    setSaleAmountByPayable: (isAtOnce = false) =>
+      sendSoon(isAtOnce, () => {
+        scope.setGlobalDiscount(finite(base() - scope.paymntAmt.customerHasToPay), true)
+      }),
   }
 }

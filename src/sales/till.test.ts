@@ -281,3 +281,35 @@ it('shows a stored sale as its customer got it', async () => {
   ])
   expect(sums.find(({ isTotal }) => isTotal)?.value).toContain('261.00')
 })
+
+it('applies a spot discount while it is typed, once for all that is typed in a moment', async () => {
+  desk.till.addThisItem2Cart(desk.one.item_number)
+  await answered()
+  const sent = vi.spyOn(salesServerApis, 'setGlobalDiscount')
+  const { total } = desk.till.sale
+  const apply = async (type: () => void) => {
+    sent.mockClear()
+    type()
+    await vi.waitUntil(() => sent.mock.calls.length)
+    await answered()
+    return sent.mock.calls
+  }
+  const discount = () => desk.till.sale.globalDiscountInfo!
+  const typed = await apply(() => {
+    for (const percent of [1, 10]) {
+      discount().percent = percent
+      desk.till.setSaleAmountByGlobalDiscountPerc()
+    }
+  })
+  expect(typed).toEqual([[{ value: 10, bPercent: true }]])
+  expect(desk.till.sale.total).toBeLessThan(total!)
+
+  discount().amt = 2
+  const amount = await apply(() => desk.till.setSaleAmountByGlobalDiscountAmt())
+  expect(amount).toEqual([[{ value: 2, bPercent: false }]])
+
+  const base = desk.till.sale.noTaxNoDiscountNoCharges!
+  desk.till.paymntAmt.customerHasToPay = base - 3
+  await apply(() => desk.till.setSaleAmountByPayable())
+  expect(discount().amt).toBeCloseTo(3, 2)
+})
