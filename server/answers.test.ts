@@ -70,11 +70,16 @@ it('exchanges customers and suppliers with the accounting package', async () => 
   expect(suppliers).toContainEqual(expect.objectContaining({ ...same, address_2: city_name }))
   expect(customers).toContainEqual(expect.objectContaining({ first_name: 'Anu Rao' }))
 
+  const asWritten = xml
+    .replaceAll('<PARENT>', '<PARENT TYPE="String">')
+    .replaceAll('</LEDGER>', '<TAXTYPE>&#4; Others</TAXTYPE></LEDGER>')
+  expect((await convert(asWritten)).body.suppliers).toEqual(suppliers)
   for (const wrong of ['', 'Name,Parent', '<ENVELOPE><BODY>', '<ENVELOPE/>'])
     expect(await convert(wrong)).toMatchObject({ status: 400 })
   // A shop of some years has more accounts than any other text may be long.
-  const ledgers = xml.replace(/<TALLYMESSAGE>[^]*<\/TALLYMESSAGE>/, (some) => some.repeat(200))
-  expect((await convert(ledgers)).body.suppliers).toHaveLength(200 * suppliers.length)
+  expect(9 * xml.length).toBeGreaterThan(200_000)
+  const ledgers = xml.replace(/<TALLYMESSAGE>[^]*<\/TALLYMESSAGE>/, (some) => some.repeat(9))
+  expect((await convert(ledgers)).body.suppliers).toHaveLength(9 * suppliers.length)
   const rows = suppliers.map((row) => ({ ...row, first_name: `${row.first_name} II` }))
   expect(await admin.call('POST', 'suppliers/doExcelImportRestApi', { data: rows })).toMatchObject({
     status: 200,

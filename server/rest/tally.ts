@@ -26,7 +26,8 @@ interface Ledger {
 const messages = 'ENVELOPE.BODY.IMPORTDATA.REQUESTDATA.TALLYMESSAGE'
 const lists = [messages, `${messages}.LEDGER`, `${messages}.LEDGER.ADDRESS.LIST.ADDRESS`]
 
-const form = { ignoreAttributes: false, attributeNamePrefix: '@' }
+/** Its own files give every field a TYPE besides. */
+const form = { ignoreAttributes: (name: string) => name !== 'NAME', attributeNamePrefix: '@' }
 const writer = new XMLBuilder({ ...form, format: true, suppressEmptyNode: true })
 /** Numbers stay texts: a telephone number may begin with 0. */
 const reader = new XMLParser({

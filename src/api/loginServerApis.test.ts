@@ -50,3 +50,12 @@ it.each([
   await loginServerApis.doLogOut()
   expect(go).toHaveBeenLastCalledWith(state)
 })
+
+it('shows visitors of a demonstration shop the login that was made for them', async () => {
+  const visitor = { userName: 'demo7', password: 'a1b2' }
+  reply(visitor)
+  vi.spyOn(configDataSvc, 'isDemoApp').mockReturnValue(true)
+  await loginServerApis.createDemoEmployee()
+  expect(rootState).toMatchObject({ demoUser: visitor, isDemoApp: true })
+  expect(go).toHaveBeenLastCalledWith('app.login')
+})

@@ -19,7 +19,7 @@ declare module '@/state/rootState' {
     userRole?: string
     /** Shown above the login until it is done. */
     whyLoginAgain?: string
-    demoUser?: { userName?: string; password?: string }
+    demoUser?: Partial<DemoUser>
     isDemoApp?: boolean
   }
 }
@@ -30,6 +30,11 @@ declare module '@/state/events' {
     appLogOut: void
     reconnectKassaroServer: void
   }
+}
+
+interface DemoUser {
+  userName: string
+  password: string
 }
 
 export interface LoginData {
@@ -48,8 +53,9 @@ export const whyLoginAgain = {
   lost: 'The connection was lost. Please log in again',
 }
 
-const { login, ...requests } = restClient('reply', {
+const { login, newDemoEmployee, ...requests } = restClient('reply', {
   login: endpoint<LoginData, LoginReply>('POST', 'login/loginRestApi'),
+  newDemoEmployee: endpoint<void, DemoUser>('POST', 'demoApp/createDemoEmployee'),
   logOutApi: endpoint('POST', 'login/logOutRestApi'),
   changeAdminPassword: endpoint<object>('POST', 'login/changeAdminPassword', { rejectsWith: 'message' }),
   resetPassword: endpoint<object>('POST', 'login/resetPassword', { rejectsWith: 'message' }),
@@ -109,6 +115,13 @@ export const loginServerApis = {
     rootState.demoUser = { ...APPCONFIG.demoLogin }
     rootState.isDemoApp = true
     rootState.isLoggedIn = false
+    await go('app.login')
+  },
+
+  /** For visitors of a demonstration shop: somebody of their own, whom the login screen names. */
+  async createDemoEmployee(): Promise<void> {
+    rootState.demoUser = await newDemoEmployee()
+    rootState.isDemoApp = configDataSvc.isDemoApp()
     await go('app.login')
   },
 

@@ -63,10 +63,7 @@ export function receiptDialogs(scope: SaleScreen): ReceiptDialogs {
       if (orderStates.includes(rootState.currentState)) void go('app.restaurant')
     },
 
-    reprintReceipt() {
-      scope.sale.print_after_sale = true
-      printHelperSvc.print(scope.sale as SaleState)
-    },
+    reprintReceipt: () => printHelperSvc.print({ ...(scope.sale as SaleState), print_after_sale: true }),
 
     showInvoice(sale) {
       scope.serverSalesDataClone.salesData = sale
