@@ -3,12 +3,14 @@ import App from './App.vue'
 import { startDevice } from './frame/deviceReady'
 import { startErrorHandling } from './logging/errorHandling'
 import { startMappLoggerSvc } from './logging/mappLoggerSvc'
-import { router } from './frame/navigation'
+import { bringScreens, router } from './frame/navigation'
 import { startComplaints } from './frame/widgets/complaints'
 import { startFocusMark } from './frame/widgets/focusMark'
+import { frame, notAvailable, screens } from './screens/screens'
 import { startServices } from './startServices'
 import './theme/theme.css'
 
+bringScreens(screens, frame, notAvailable)
 const app = createApp(App)
 startErrorHandling(app)
 startMappLoggerSvc()

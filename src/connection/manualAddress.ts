@@ -12,7 +12,7 @@ export function installManualAddress<S extends RootState>(
   select: (server: ServerSelection) => void,
 ) {
   const toolkit = installCommonToolkit(screen)
-  const dialog = withScreen(createModal('kassaroServer/manualIPEntry', toolkit))
+  const dialog = withScreen(createModal(() => import('@/screens/kassaroServer/manualIPEntry.vue'), toolkit))
 
   const scope = install(toolkit, {
     manualKassaroIpDetails: manualKassaroIpDetails(),

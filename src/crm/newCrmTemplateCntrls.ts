@@ -77,7 +77,7 @@ export function newCrmTemplateCntrls(screen: RootState) {
         void editor.close()
     },
   })
-  const newMode = screenDialog('Promo/modal/createNewTempAndMode', scope)
-  const editor = screenDialog('Promo/modal/createCrmTemplate', scope)
+  const newMode = screenDialog(() => import('@/screens/Promo/modal/createNewTempAndMode.vue'), scope)
+  const editor = screenDialog(() => import('@/screens/Promo/modal/createCrmTemplate.vue'), scope)
   return scope
 }

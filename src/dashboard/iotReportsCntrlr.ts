@@ -21,7 +21,7 @@ export type IotReportsScope = ReturnType<typeof iotReportsCntrlr>
 
 /** The groups of reports, the list of each group, and the pages of the reports that the shop has sent. */
 export function iotReportsCntrlr(screen: RootState) {
-  const dialog = screenDialog('iotTemplates/iotGetReportParams', screen)
+  const dialog = screenDialog(() => import('@/screens/iotTemplates/iotGetReportParams.vue'), screen)
   const state = rootState.currentState!
   const name = state.slice('app.'.length) as 'iotReports' | RemoteMenu | ReportKey
 

@@ -5,7 +5,7 @@ import { isOn } from '@/documents/settingsDocument'
 import { loadingOverlay } from './loadingOverlay'
 import type { PopupText } from './markup'
 import { createModal, type Modal } from './modals'
-import type { TemplateName } from './navigationStates'
+import type { Template } from './screen'
 import { popupButtons, showPopup } from './popups'
 import { searchText, type SearchText } from './searchText'
 
@@ -29,7 +29,7 @@ export interface CommonToolkit {
   bModalOpen(modal?: Modal): boolean
   bModalIsNotOpen(modal?: Modal): boolean
   bMultipleModalsOpen(modals: Modal[]): boolean
-  createModalInstance(template: TemplateName, existing?: Modal): Promise<Modal | undefined>
+  createModalInstance(template: Template, existing?: Modal): Promise<Modal | undefined>
   showFlashMessage(message: string, duration: number, field: string): void
 
   /** Tills define these two, to move the keyboard focus to a popup and back. */

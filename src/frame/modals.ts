@@ -1,8 +1,8 @@
 import { markRaw, reactive, type Component } from 'vue'
 import type { RootState } from '@/state/rootState'
 import { createScope } from '@/state/scope'
-import { entryNumber, templateByName } from './navigation'
-import type { TemplateName } from './navigationStates'
+import { entryNumber } from './navigation'
+import type { Template } from './screen'
 
 /** A template shown above the screen, on a scope that inherits from the screen's. */
 export interface Modal {
@@ -38,13 +38,13 @@ export interface ModalOptions {
 
 /** Made hidden: the caller shows it, and removes it when its screen is left. */
 export async function createModal(
-  templateName: TemplateName,
+  template: Template,
   screenScope: RootState,
   { staysOpen, dismiss }: ModalOptions = {},
 ): Promise<Modal> {
   const modal: Modal = reactive({
     id: ++made,
-    template: markRaw(await templateByName(templateName)),
+    template: markRaw((await template()).default),
     scope: markRaw(createScope(screenScope)),
     dismiss: () => staysOpen || (dismiss ?? modal.hide)(),
     shown: false,

@@ -3,9 +3,9 @@ import { ref, type Component } from 'vue'
 import { rootState } from '@/state/rootState'
 import { APPCONFIG } from '@/platform/APPCONFIG'
 import { isDemoApp } from '@/platform/build'
-import { navigationStates, type StateName, type TemplateName } from './navigationStates'
+import { navigationStates, type StateName } from './navigationStates'
 import { showPassingNotice } from './passingNotice'
-import { defineScreen, type Controller } from './screen'
+import { defineScreen, type Controller, type Template } from './screen'
 import { mayOpen } from './screenRights'
 
 declare module '@/state/rootState' {
@@ -25,39 +25,27 @@ export interface StateParams {
   from?: StateName
 }
 
-const templates = import.meta.glob<{ default: Component }>('../screens/**/*.vue')
-const controllers = import.meta.glob<Record<string, Controller>>([
-  '../*/**/*Cntrl*.ts',
-  '../*/**/*Cntlr.ts',
-  '../crm/autoReporter.ts',
-  '../purchasing/credit/paymentsHome.ts',
-  '../settings/dbManagersAndTimeMachine.ts',
-  '!../**/*.test.ts',
-])
-const controllerFiles = new Map(
-  Object.keys(controllers).map((path) => [path.replace(/^.*\/(.+)\.ts$/, '$1'), path]),
-)
+/** A screen's template, and the controller that fills its view model. */
+export type ScreenFiles = readonly [template: Template, controller: () => Promise<Controller>]
 
-export const templateByName = async (name: TemplateName): Promise<Component> => {
-  const load = templates[`../screens/${name}.vue`]
-  if (!load) throw new Error(`No template is named ${name}`)
-  return (await load()).default
+let files: Partial<Record<StateName, ScreenFiles>> = {}
+let frame: ScreenFiles
+let notAvailable: Template
+
+/** Screens stand above this folder: whoever starts the app brings them, the frame around them, and what replaces a broken one. */
+export function bringScreens(screens: typeof files, around: ScreenFiles, instead: Template): void {
+  files = screens
+  frame = around
+  notAvailable = instead
 }
 
-export const isBuilt = (template: TemplateName, controller: string) =>
-  `../screens/${template}.vue` in templates && controllerFiles.has(controller)
-
-async function loadScreen([template, controller]: readonly [TemplateName, string]): Promise<Component> {
-  const notAvailable = await templateByName('Common/notAvailable')
-  if (!isBuilt(template, controller)) return notAvailable
-  const [shown, module] = await Promise.all([
-    templateByName(template),
-    controllers[controllerFiles.get(controller)!]!(),
-  ])
-  return defineScreen(shown, module[controller]!, notAvailable)
+async function loadScreen([template, controller]: ScreenFiles): Promise<Component> {
+  const [shown, fill, instead] = await Promise.all([template(), controller(), notAvailable()])
+  return defineScreen(shown.default, fill, instead.default)
 }
 
-export const screenOfState = (state: StateName): Promise<Component> => loadScreen(navigationStates[state])
+export const screenOfState = async (state: StateName): Promise<Component> =>
+  files[state] ? loadScreen(files[state]) : (await notAvailable()).default
 
 const addressOf = (state: string) => (state === 'app.takeAway' ? 'TakeAway' : state.slice('app.'.length))
 
@@ -75,7 +63,7 @@ export const router = createRouter({
     {
       path: '/app',
       redirect: { name: fallbackState },
-      component: () => loadScreen(['Common/menu', 'AppCntrlr']),
+      component: () => loadScreen(frame),
       children: screens,
     },
     { path: '/:unknown(.*)*', redirect: () => ({ name: fallbackState, params: {} }) },

@@ -13,6 +13,9 @@ import { loggerSvc } from '@/logging/loggerSvc'
 import { rootState, type RootState } from '@/state/rootState'
 import { createScope } from '@/state/scope'
 
+/** The component that shows a screen or a dialog, loaded when it first opens. */
+export type Template = () => Promise<{ default: Component }>
+
 /** Fills the view model of one screen; runs anew on every entry, inside the screen's own effect scope. */
 export type Controller = (scope: never) => RootState
 

@@ -1,13 +1,13 @@
 import { onScopeDispose } from 'vue'
 import type { RootState } from '@/state/rootState'
 import { createModal, type Modal } from './modals'
-import type { TemplateName } from './navigationStates'
+import type { Template } from './screen'
 
 /**
  * A dialog that belongs to a screen: made when it first opens, removed with the screen. `dismiss` is what its close sign
  * does, where that is more than to close it.
  */
-export function screenDialog(template: TemplateName, screen: RootState, dismiss?: () => unknown) {
+export function screenDialog(template: Template, screen: RootState, dismiss?: () => unknown) {
   let modal: Promise<Modal> | undefined
   onScopeDispose(() => void modal?.then((made) => made.remove()))
   return {

@@ -16,9 +16,8 @@ const tints = new Map(
 /** Selling needs the room that the open menu would take. */
 const selling = ['Sales', 'SalesReturns', 'Restaurant', 'CounterOrder', 'Saloon']
 
-/** The module that a screen belongs to: the folder of its template. */
-export const moduleOf = (state: StateName | undefined): string =>
-  (state && navigationStates[state]?.[0].split('/')[0]) ?? ''
+/** The module that a screen belongs to. */
+export const moduleOf = (state: StateName | undefined): string => (state && navigationStates[state]) ?? ''
 
 export const tintOf = (state: StateName | undefined): string | undefined => tints.get(moduleOf(state))
 

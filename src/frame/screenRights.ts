@@ -1,5 +1,5 @@
 import { hasRight, type Right, type UserEntitlements } from '@/documents/entitlements'
-import type { ModuleFolder, StateName } from './navigationStates'
+import type { ModuleName, StateName } from './navigationStates'
 import { moduleOf } from './screenGroups'
 
 const selling: Right[] = [
@@ -12,8 +12,8 @@ const selling: Right[] = [
   'paymentCounter',
 ]
 
-/** By the folder of a screen's template: the rights of which any one opens it. Without any, everybody may. */
-const rights: Record<ModuleFolder, Right[]> = {
+/** By a screen's module: the rights of which any one opens it. Without any, everybody may. */
+const rights: Record<ModuleName, Right[]> = {
   Login: [],
   Common: [],
   kassaroServer: [],
@@ -72,7 +72,7 @@ export function mayOpen(
   entitlements: UserEntitlements | undefined,
   byAddress: boolean,
 ): boolean {
-  const module = moduleOf(state) as ModuleFolder
+  const module = moduleOf(state) as ModuleName
   if (!byAddress && pickedFrom.includes(module)) return true
   const needed = ownRights[state] ?? rights[module]
   return !needed.length || needed.some((right) => hasRight(entitlements, right))

@@ -42,7 +42,7 @@ export function AppCntrlr(screen: RootState) {
   rootState.demoUser ??= {}
   const toolkit = installCommonToolkit(screen)
   let isLoggingIn = false
-  const loginDialog = withScreen(createModal('Login/loginDialog', toolkit))
+  const loginDialog = withScreen(createModal(() => import('@/screens/Login/loginDialog.vue'), toolkit))
 
   const scope = install(toolkit, {
     loginData: demoLoginData(),

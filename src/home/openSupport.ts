@@ -18,6 +18,6 @@ export const hasSupport = (): boolean => !!APPCONFIG.support && !!globalThis.pho
 
 /** One dialog for the whole run, so that the next call goes to the next number. */
 export async function openSupport(): Promise<void> {
-  dialog ??= createModal('Common/support', makeScope())
+  dialog ??= createModal(() => import('@/screens/Common/support.vue'), makeScope())
   ;(await dialog).show()
 }

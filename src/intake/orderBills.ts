@@ -1,7 +1,7 @@
 import type { SaleId } from '@/api/salesServerApis'
 import type { SaleState } from '@/documents/openSale'
 import type { CommonToolkit } from '@/frame/commonControllerValidationSvc'
-import type { TemplateName } from '@/frame/navigationStates'
+import type { Template } from '@/frame/screen'
 import { popupButtons, showPopup } from '@/frame/popups'
 import { screenDialog } from '@/frame/screenDialog'
 import { refuseDuringEdit } from '@/sales/currentSale'
@@ -18,7 +18,7 @@ interface Channel {
   /** Opens the till with it. */
   bill(sale_id: SaleId): unknown
   /** Shows it. */
-  invoice: TemplateName
+  invoice: Template
 }
 
 const title = 'confirm Bill'

@@ -26,8 +26,8 @@ export type EditorView = 'new' | 'details' | 'edit' | 'inventory' | 'invDetails'
 
 const savedDuration = 3000
 
-const template = 'Items/ItemEditor'
-const unitDialog = 'Common/uniqueDetailsForm'
+const template = () => import('@/screens/Items/ItemEditor.vue')
+const unitDialog = () => import('@/screens/Common/uniqueDetailsForm.vue')
 
 function startForm(categoryId?: number, barcode?: string): ItemForm {
   const { ItemStructur = {} } = (configDataSvc.getKassaroElement('ItemsElements') ?? {}) as {

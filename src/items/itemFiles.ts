@@ -19,7 +19,7 @@ declare module './itemScreen' {
   interface ItemScreen extends ItemFiles {}
 }
 
-const template = 'Common/importCsv'
+const template = () => import('@/screens/Common/importCsv.vue')
 const fileName = 'Exported_Items'
 
 /** Away from the shop there is no server to ask: the device's own copy tells of the items and of their stock. */

@@ -3,7 +3,7 @@ import type { RootState } from '@/state/rootState'
 import { removeModal, type CommonToolkit } from '@/frame/commonControllerValidationSvc'
 import type { installMasterDialogs } from '@/settings/applicationCommonSettingsSvc'
 import { createModal, type Modal } from '@/frame/modals'
-import type { TemplateName } from '@/frame/navigationStates'
+import type { Template } from '@/frame/screen'
 
 /**
  * The Items screen, as the files of its members and its dialogs know it. Each file declares what it adds:
@@ -23,8 +23,8 @@ export interface ItemDialogs {
    * Shows a template over the screen, on a scope made with `createScope`. It opens once however often it is asked for,
    * and goes with the screen. `dismiss` is what a phone's back button does; it closes the dialog by itself otherwise.
    */
-  openDialog(template: TemplateName, scope: RootState, dismiss?: () => void): Promise<void>
-  closeDialog(template: TemplateName): void
+  openDialog(template: Template, scope: RootState, dismiss?: () => void): Promise<void>
+  closeDialog(template: Template): void
   /** After a change that the server took: its message stands on the list, and all dialogs close. */
   closeModals(message?: string): void
 }
@@ -35,9 +35,9 @@ export const quoted = (reply: unknown): string => JSON.stringify(reply) ?? ''
 const messageDuration = 2000
 
 export function itemDialogs(screen: ItemScreen): ItemDialogs {
-  const open = new Map<TemplateName, Modal | 'opening'>()
+  const open = new Map<Template, Modal | 'opening'>()
 
-  function close(template: TemplateName): void {
+  function close(template: Template): void {
     const modal = open.get(template)
     if (modal !== 'opening') removeModal(modal)
     open.delete(template)

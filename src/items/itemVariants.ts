@@ -14,7 +14,7 @@ interface Editor extends RootState {
   complain(field: 'attributes', text: string): void
 }
 
-const template = 'Items/ItemAttributView'
+const template = () => import('@/screens/Items/ItemAttributView.vue')
 
 const isAgreed = async (title: string, question: string): Promise<boolean> =>
   !!(await showPopup(title, question, popupButtons.cancelOrOk))

@@ -13,7 +13,7 @@ export type SuppliersScope = ReturnType<typeof SuppliersCntrlr>
 const register: Register = {
   type: 'Supplier',
   kind: 'Supplier',
-  template: 'Suppliers/createOrUpdateSupplier',
+  template: () => import('@/screens/Suppliers/createOrUpdateSupplier.vue'),
   create: supplierDataSvc.createSupplier,
   update: supplierDataSvc.updateSupplier,
   find: supplierDataSvc.getSupplierById,

@@ -10,7 +10,7 @@ import { sendWelcomeSms } from './welcomeSms'
 export const customerRegister: Register = {
   type: 'Customer',
   kind: 'Customer',
-  template: 'Customers/newCustomer',
+  template: () => import('@/screens/Customers/newCustomer.vue'),
   ownGroups: ['Tags'],
   create: customerDataSvc.createCustomer,
   update: customerDataSvc.updateCustomer,
@@ -34,7 +34,7 @@ export const customerRegister: Register = {
 export const doctorRegister: Register = {
   ...customerRegister,
   kind: 'Doctor',
-  template: 'Customers/newDoctor',
+  template: () => import('@/screens/Customers/newDoctor.vue'),
   created: undefined,
   find: customerDataSvc.getDoctorById,
 }

@@ -42,7 +42,7 @@ export function installCustomerDetails<S extends RootState & CommonToolkit>(scre
       }
     },
   })
-  const dialog = screenDialog('Customers/CustomerDetails', scope)
+  const dialog = screenDialog(() => import('@/screens/Customers/CustomerDetails.vue'), scope)
   return scope
 }
 

@@ -124,8 +124,8 @@ export function employeeCntrl(screen: RootState) {
     },
   })
 
-  const newDialog = screenDialog('Employees/newEmoloyee', scope)
-  const detailsDialog = screenDialog('Employees/employeeDetails', scope)
+  const newDialog = screenDialog(() => import('@/screens/Employees/newEmoloyee.vue'), scope)
+  const detailsDialog = screenDialog(() => import('@/screens/Employees/employeeDetails.vue'), scope)
 
   function openForm(employee: EmployeeRecord, state: typeof scope.employeeForm.state): Promise<void> {
     scope.myEmployee = employee

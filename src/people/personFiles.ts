@@ -37,6 +37,6 @@ export function installPersonFiles<S extends RootState & CommonToolkit>(screen: 
     exportFile: (): Promise<void> =>
       exportImportDataSvc.JSONToCSVConvertorEx([...files.people()], files.fileName).catch(scope.handleError),
   })
-  const dialog = screenDialog('Common/importCsv', scope)
+  const dialog = screenDialog(() => import('@/screens/Common/importCsv.vue'), scope)
   return scope
 }

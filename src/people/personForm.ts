@@ -4,7 +4,7 @@ import { gstUtils } from '@/connection/gstUtils'
 import type { AnyPerson } from '@/documents/person'
 import { onCurrent } from '@/documents/laterChanges'
 import type { CommonToolkit } from '@/frame/commonControllerValidationSvc'
-import type { TemplateName } from '@/frame/navigationStates'
+import type { Template } from '@/frame/screen'
 import { popupButtons, showPopup } from '@/frame/popups'
 import { screenDialog } from '@/frame/screenDialog'
 import { utilsSvc } from '@/frame/utilsSvc'
@@ -27,7 +27,7 @@ export interface Register {
   /** Who stands in it, as the user is told. */
   kind: 'Customer' | 'Doctor' | 'Supplier'
   /** The template of the form. */
-  template: TemplateName
+  template: Template
   /** Groups that only this register's form has. */
   ownGroups?: string[]
   create(person: AnyPerson): Promise<SaveReply>

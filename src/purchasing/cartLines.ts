@@ -46,7 +46,11 @@ export const expiresAtOnce = ({
 const deleteQuestion = markup`Are you sure you want to delete this Item? <br> This Can't be Undone`
 
 export function purchaseCartLines(scope: PurchaseScreen): PurchaseCartLines {
-  const batchForm = screenDialog('Receivings/addBatch', scope, () => scope.CloseAddBatchModal())
+  const batchForm = screenDialog(
+    () => import('@/screens/Receivings/addBatch.vue'),
+    scope,
+    () => scope.CloseAddBatchModal(),
+  )
   let before: EditedPurchaseLine | undefined
 
   /** The edit is applied already: declined, the line becomes what it was. */

@@ -38,7 +38,7 @@ export function installStoredReceipts<S extends RootState & CommonToolkit>(scree
       void purchase.close()
     },
   })
-  const sale = screenDialog('Common/receipt', scope)
-  const purchase = screenDialog('Receivings/receiptReceivings', scope)
+  const sale = screenDialog(() => import('@/screens/Common/receipt.vue'), scope)
+  const purchase = screenDialog(() => import('@/screens/Receivings/receiptReceivings.vue'), scope)
   return scope
 }

@@ -35,10 +35,14 @@ export interface PurchaseUnits {
 }
 
 export function purchaseUnits(scope: PurchaseScreen): PurchaseUnits {
-  const dialog = screenDialog('Receivings/UniqueNumbersPurchaseForm', scope, () => {
-    if (scope.unitEntry) scope.unitEntry.close()
-    else scope.closeUniqueDetailsModal()
-  })
+  const dialog = screenDialog(
+    () => import('@/screens/Receivings/UniqueNumbersPurchaseForm.vue'),
+    scope,
+    () => {
+      if (scope.unitEntry) scope.unitEntry.close()
+      else scope.closeUniqueDetailsModal()
+    },
+  )
 
   /** The units stay in the dialog until the purchase has them. */
   async function addUnits(item: TrackedItem, units: UniqueUnit[], line?: PurchaseCartLine): Promise<void> {

@@ -32,7 +32,7 @@ const nextEntry = ({ purchasePrice, mrp, sellingPrice }: VariantEntry | ItemReco
 })
 
 export function purchaseVariants(scope: PurchaseScreen): PurchaseVariants {
-  const dialog = screenDialog('Receivings/RecevingItemAttribut', scope)
+  const dialog = screenDialog(() => import('@/screens/Receivings/RecevingItemAttribut.vue'), scope)
 
   return {
     get addedAttributes() {

@@ -30,7 +30,7 @@ interface MenuEntry {
 
 /** The Reports screen, the list of each family, and the screens of the finished reports. */
 export function ReportsCntrlr(screen: RootState) {
-  const dialog = screenDialog('Reports/reportInputParams', screen)
+  const dialog = screenDialog(() => import('@/screens/Reports/reportInputParams.vue'), screen)
   const state = rootState.currentState!
   const family = state.slice('app.'.length) as ReportFamily
 

@@ -60,7 +60,7 @@ export function installHeaderEdits<S extends RootState & CommonToolkit>(screen: 
       scope.closeRecvEdit()
     }),
   })
-  const sale = screenDialog('Reports/saleEdit', scope)
-  const purchase = screenDialog('Reports/RecevingsEdit', scope)
+  const sale = screenDialog(() => import('@/screens/Reports/saleEdit.vue'), scope)
+  const purchase = screenDialog(() => import('@/screens/Reports/RecevingsEdit.vue'), scope)
   return scope
 }

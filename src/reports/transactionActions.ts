@@ -26,7 +26,7 @@ async function printSales(ids: string[]): Promise<void> {
 /** What a screen that lists stored sales and purchases can do with one of them. The server makes every change. */
 export function installTransactionActions<S extends RootState & CommonToolkit>(screen: S) {
   const host = installHeaderEdits(installStoredReceipts(screen))
-  const dialog = screenDialog('Reports/transaction', host)
+  const dialog = screenDialog(() => import('@/screens/Reports/transaction.vue'), host)
 
   const scope = install(host, {
     transaction: undefined as TransactionRow | undefined,

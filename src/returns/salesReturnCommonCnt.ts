@@ -15,8 +15,11 @@ declare module './returnScreen' {
 }
 
 const stateArray = {
-  returnCart: { state: 'returnCart', template: 'SalesReturns/returnCart' },
-  returnPayment: { state: 'returnPayment', template: 'SalesReturns/returnPayment' },
+  returnCart: { state: 'returnCart', template: () => import('@/screens/SalesReturns/returnCart.vue') },
+  returnPayment: {
+    state: 'returnPayment',
+    template: () => import('@/screens/SalesReturns/returnPayment.vue'),
+  },
 } as const
 
 type Step = (typeof stateArray)[keyof typeof stateArray]
@@ -40,8 +43,16 @@ interface Steps {
 }
 
 function steps(scope: ReturnScreen): Steps {
-  const details = screenDialog('SalesReturns/viewSoldItemDetails', scope, () => scope.closeSoldItemDetails())
-  const edit = screenDialog('SalesReturns/editReturnItem', scope, () => scope.closeReturnItemEdit())
+  const details = screenDialog(
+    () => import('@/screens/SalesReturns/viewSoldItemDetails.vue'),
+    scope,
+    () => scope.closeSoldItemDetails(),
+  )
+  const edit = screenDialog(
+    () => import('@/screens/SalesReturns/editReturnItem.vue'),
+    scope,
+    () => scope.closeReturnItemEdit(),
+  )
   return {
     stateArray,
     returnStep: stateArray.returnCart,

@@ -33,7 +33,11 @@ const isSameLine = (a?: CartLine, b?: CartLine): boolean =>
 export function cartLines(scope: SaleScreen): CartLines {
   const lineAt = (lineNumber: number) => scope.sale.cart?.find(({ line }) => line === lineNumber)
   let before: CartLine | undefined
-  const edit = screenDialog('Sales/salesEdit', scope, () => scope.CloseSalesEditModal())
+  const edit = screenDialog(
+    () => import('@/screens/Sales/salesEdit.vue'),
+    scope,
+    () => scope.CloseSalesEditModal(),
+  )
 
   return {
     changeModeParams: { mode: '' },

@@ -103,7 +103,7 @@ export const searchPause = 30
 let beginsWithCategories = true
 
 export function itemEntry(scope: SaleScreen): ItemEntry & Pick<SaleScreen, 'resetFocusToSearch'> {
-  const selectItem = screenDialog('Sales/salesSelectItem', scope)
+  const selectItem = screenDialog(() => import('@/screens/Sales/salesSelectItem.vue'), scope)
 
   const searchedText = ref('')
   let pause: ReturnType<typeof setTimeout> | undefined

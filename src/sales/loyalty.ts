@@ -33,7 +33,7 @@ export interface Loyalty {
 }
 
 export function loyalty(scope: SaleScreen): Loyalty {
-  const dialog = screenDialog('Sales/giftcardsforcustomer', scope)
+  const dialog = screenDialog(() => import('@/screens/Sales/giftcardsforcustomer.vue'), scope)
   let askedFor = ''
 
   return {

@@ -19,7 +19,11 @@ export interface NotePad {
 }
 
 export function notePad(scope: SaleScreen): NotePad {
-  const dialog = screenDialog('Sales/noteMakerSales', scope, () => scope.showconfirmnote(scope.Notepadstruct))
+  const dialog = screenDialog(
+    () => import('@/screens/Sales/noteMakerSales.vue'),
+    scope,
+    () => scope.showconfirmnote(scope.Notepadstruct),
+  )
 
   return {
     Notepadstruct: {},

@@ -35,7 +35,11 @@ export interface Prescriptions {
 }
 
 export function prescriptions(scope: SaleScreen): Prescriptions {
-  const form = screenDialog('Sales/AddPrescription', scope, () => scope.closePrescription())
+  const form = screenDialog(
+    () => import('@/screens/Sales/AddPrescription.vue'),
+    scope,
+    () => scope.closePrescription(),
+  )
 
   return {
     isPrescriptionNeeded: !!rootState.tempPres,

@@ -38,8 +38,16 @@ const orderStates: (StateName | undefined)[] = [
 ]
 
 export function receiptDialogs(scope: SaleScreen): ReceiptDialogs {
-  const receipt = screenDialog('Common/receipt', scope, () => scope.closeReceipt())
-  const invoice = screenDialog('Common/invoice', scope, () => scope.closeInvoice())
+  const receipt = screenDialog(
+    () => import('@/screens/Common/receipt.vue'),
+    scope,
+    () => scope.closeReceipt(),
+  )
+  const invoice = screenDialog(
+    () => import('@/screens/Common/invoice.vue'),
+    scope,
+    () => scope.closeInvoice(),
+  )
 
   return {
     bReceiptOpen: false,

@@ -48,7 +48,11 @@ export interface SalesHistory {
 const messageDuration = 2000
 
 export function salesHistory(scope: SaleScreen): SalesHistory {
-  const edit = screenDialog('Reports/saleEdit', scope, () => scope.closeSalesEdit())
+  const edit = screenDialog(
+    () => import('@/screens/Reports/saleEdit.vue'),
+    scope,
+    () => scope.closeSalesEdit(),
+  )
 
   const orError = showingErrors(() => scope)
 

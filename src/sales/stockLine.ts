@@ -49,8 +49,16 @@ const refuseExpired =
   'Please enable Allow Expired Stock Sale under setting tab of "Item Management" for selling expired item'
 
 export function stockLine(scope: SaleScreen): StockLineMembers {
-  const batchList = screenDialog('Sales/itemBatches', scope, () => scope.CloseBatchesModal())
-  const pricePrompt = screenDialog('Common/OntheGoItemPrice', scope, () => scope.CloseInputOntheGoItemPrice())
+  const batchList = screenDialog(
+    () => import('@/screens/Sales/itemBatches.vue'),
+    scope,
+    () => scope.CloseBatchesModal(),
+  )
+  const pricePrompt = screenDialog(
+    () => import('@/screens/Common/OntheGoItemPrice.vue'),
+    scope,
+    () => scope.CloseInputOntheGoItemPrice(),
+  )
 
   let choices = 0
 

@@ -38,7 +38,11 @@ const whatToDo = [
 ]
 
 export function suspendedSales(scope: SaleScreen): SuspendedSales {
-  const list = screenDialog('Sales/suspendedSales', scope, () => scope.closeSusSales())
+  const list = screenDialog(
+    () => import('@/screens/Sales/suspendedSales.vue'),
+    scope,
+    () => scope.closeSusSales(),
+  )
   const ask = (title: string, question: string) => showPopup(title, question, popupButtons.cancelOrOk)
 
   return {

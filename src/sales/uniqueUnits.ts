@@ -35,7 +35,11 @@ export const isUniqueLine = ({ serialnumber, imeiNumbers }: CartLine): boolean =
   !!serialnumber || !!imeiNumbers?.length
 
 export function uniqueUnits(scope: SaleScreen): UniqueUnits {
-  const units = screenDialog('Sales/uniqueItemsForSale', scope, () => scope.closeUniqueItemsModal())
+  const units = screenDialog(
+    () => import('@/screens/Sales/uniqueItemsForSale.vue'),
+    scope,
+    () => scope.closeUniqueItemsModal(),
+  )
 
   const takenUnits = (): UniqueUnit[] => [
     ...scope.indexArrayOfCartItems,

@@ -14,9 +14,9 @@ import type { SettingPath } from './settingRows'
 import { StoreconfigCntrlr } from './StoreconfigCntrlr'
 
 vi.mock('@/frame/navigation', () => ({
+  bringScreens: () => {},
   go: vi.fn(),
   stateParams: () => ({}),
-  templateByName: async () => ({}),
 }))
 
 /** What the server has when a save reaches it. */

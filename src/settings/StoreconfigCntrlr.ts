@@ -30,12 +30,12 @@ const messageDuration = 2000
 
 export function StoreconfigCntrlr(screen: RootState) {
   const toolkit = installHousekeeping(settingsDataSvc.settingsCommonSvcFunc(installCommonToolkit(screen)))
-  const general = settingsPage('Settings/generalSettings', toolkit)
-  const locale = settingsPage('Settings/localeSettings', toolkit)
-  const receipt = settingsPage('Settings/receiptSettings', toolkit)
-  const barcode = settingsPage('Settings/barcodeSettings', toolkit)
-  const stock = screenDialog('Settings/stockSettings', toolkit)
-  const about = screenDialog('Settings/aboutMe', toolkit)
+  const general = settingsPage(() => import('@/screens/Settings/generalSettings.vue'), toolkit)
+  const locale = settingsPage(() => import('@/screens/Settings/localeSettings.vue'), toolkit)
+  const receipt = settingsPage(() => import('@/screens/Settings/receiptSettings.vue'), toolkit)
+  const barcode = settingsPage(() => import('@/screens/Settings/barcodeSettings.vue'), toolkit)
+  const stock = screenDialog(() => import('@/screens/Settings/stockSettings.vue'), toolkit)
+  const about = screenDialog(() => import('@/screens/Settings/aboutMe.vue'), toolkit)
   const isFromCrm = stateParams().from === 'app.promo'
 
   const scope = install(toolkit, {

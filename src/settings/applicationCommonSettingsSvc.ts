@@ -3,7 +3,7 @@ import { rootState, type RootState } from '@/state/rootState'
 import { install } from '@/state/scope'
 import { removeModal, withScreen, type CommonToolkit } from '@/frame/commonControllerValidationSvc'
 import { createModal, type Modal } from '@/frame/modals'
-import type { TemplateName } from '@/frame/navigationStates'
+import type { Template } from '@/frame/screen'
 import { attributeDialog } from './attributeDialog'
 import { itemSettingsDialog } from './itemSettingsDialog'
 import type { MasterScreen } from './masterDialog'
@@ -18,11 +18,11 @@ interface Card {
   buttonValue: string
   /** The one kind of shop that has it; all have it otherwise. */
   appType?: string
-  template: TemplateName
+  template: Template
   dialog(screen: MasterScreen & { profilePicks: ProfilePicks }): RootState
 }
 
-const plain = 'AppSettingConfig/PlainMaster'
+const plain = () => import('@/screens/AppSettingConfig/PlainMaster.vue')
 
 const cards = {
   Categories: {
@@ -57,7 +57,7 @@ const cards = {
     comment: 'Attribute Manager',
     description: 'color, size',
     buttonValue: 'Change',
-    template: 'AppSettingConfig/AddAttribute',
+    template: () => import('@/screens/AppSettingConfig/AddAttribute.vue'),
     dialog: attributeDialog,
   },
   'Tax Slabs': {
@@ -65,7 +65,7 @@ const cards = {
     description: 'Name, Discription',
     buttonValue: 'Change slabs Settings',
     appType: 'retail',
-    template: 'AppSettingConfig/AddSlabs',
+    template: () => import('@/screens/AppSettingConfig/AddSlabs.vue'),
     dialog: slabDialog,
   },
   Rack: {
@@ -97,7 +97,7 @@ const cards = {
     description: 'Name, Discription',
     buttonValue: 'Change charges Settings',
     appType: 'restaurant',
-    template: 'AppSettingConfig/AddCharges',
+    template: () => import('@/screens/AppSettingConfig/AddCharges.vue'),
     dialog: chargeDialog,
   },
   Profiles: {
@@ -105,14 +105,14 @@ const cards = {
     description: 'Name, Discription',
     buttonValue: 'Change profiles Settings',
     appType: 'restaurant',
-    template: 'AppSettingConfig/AddProfiles',
+    template: () => import('@/screens/AppSettingConfig/AddProfiles.vue'),
     dialog: profileDialog,
   },
   Settings: {
     comment: 'Item Management settings',
     description: 'Settings of item management',
     buttonValue: 'Item Settings',
-    template: 'AppSettingConfig/ItemSettings',
+    template: () => import('@/screens/AppSettingConfig/ItemSettings.vue'),
     dialog: itemSettingsDialog,
   },
 } satisfies Record<string, Card>

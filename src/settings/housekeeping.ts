@@ -28,9 +28,9 @@ const restartNow = () => ask('Please Restart The Application NOW!!!')
 
 /** Backups of the shop, its reset, and the copies on this device. */
 export function installHousekeeping<S extends SettingsDraft & CommonToolkit>(screen: S) {
-  const backupSetting = settingsPage('Settings/backupSetting', screen)
-  const backupList = screenDialog('Settings/backupList', screen)
-  const factoryReset = screenDialog('Settings/factoryReset', screen)
+  const backupSetting = settingsPage(() => import('@/screens/Settings/backupSetting.vue'), screen)
+  const backupList = screenDialog(() => import('@/screens/Settings/backupList.vue'), screen)
+  const factoryReset = screenDialog(() => import('@/screens/Settings/factoryReset.vue'), screen)
 
   const scope = install(screen, {
     backupList: [] as string[],

@@ -1,9 +1,9 @@
-import type { TemplateName } from '@/frame/navigationStates'
+import type { Template } from '@/frame/screen'
 import { screenDialog } from '@/frame/screenDialog'
 import type { SettingsDraft } from './settingsDraft'
 
 /** A dialog that begins with the settings as they are, and drops what was typed and not saved. */
-export function settingsPage(template: TemplateName, screen: SettingsDraft) {
+export function settingsPage(template: Template, screen: SettingsDraft) {
   const dialog = screenDialog(template, screen, close)
   function close() {
     screen.dropSettingsChanges()

@@ -2,6 +2,13 @@ import { afterAll, afterEach, vi } from 'vitest'
 import { forgetListeners } from '@/state/events'
 import { rootState } from '@/state/rootState'
 
+// Databases are tested without a page.
+if (typeof document !== 'undefined') {
+  const { bringScreens } = await import('@/frame/navigation')
+  const { frame, notAvailable, screens } = await import('@/screens/screens')
+  bringScreens(screens, frame, notAvailable)
+}
+
 afterEach(() => {
   forgetListeners()
   for (const key of Object.keys(rootState)) Reflect.deleteProperty(rootState, key)

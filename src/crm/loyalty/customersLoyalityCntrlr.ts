@@ -94,8 +94,8 @@ export function customersLoyalityCntrlr(screen: RootState) {
       }
     },
   })
-  const newCard = screenDialog('Loyality/newCustomerLoyality', scope)
-  const details = screenDialog('Loyality/customersLoyalityDetails', scope)
+  const newCard = screenDialog(() => import('@/screens/Loyality/newCustomerLoyality.vue'), scope)
+  const details = screenDialog(() => import('@/screens/Loyality/customersLoyalityDetails.vue'), scope)
 
   onScan((code) => {
     const card = scope.cards.find(({ customersLoyality_number }) => customersLoyality_number === code)

@@ -17,7 +17,7 @@ it.each([
   let press = () => {}
   vi.stubGlobal('phoneShell', { onBackButton: (listener: () => void) => (press = listener) })
   startGOBACK()
-  const modal = await createModal('Common/notAvailable', rootState, { staysOpen })
+  const modal = await createModal(() => import('@/screens/Common/notAvailable.vue'), rootState, { staysOpen })
   modal.show()
   const host = mount(ModalHost, { attachTo: document.body })
 

@@ -19,7 +19,7 @@ export type CounterOrdersScope = ReturnType<typeof counterOrdersCntrlr>
 /** Who orders here in a hurry gives a name and a number, and is not written to. */
 const newcomers = {
   ...customerRegister,
-  template: 'CounterOrder/customerForOrder',
+  template: () => import('@/screens/CounterOrder/customerForOrder.vue'),
   created: undefined,
 } as const
 
@@ -30,7 +30,7 @@ export function counterOrdersCntrlr(screen: RootState) {
   )
   const bills = installOrderBills(people, {
     load: salesServerApis.unsuspendCounterOrderApi,
-    invoice: 'CounterOrder/homeDeliveryInvoice',
+    invoice: () => import('@/screens/CounterOrder/homeDeliveryInvoice.vue'),
     looked: (Saleid4counterOrder) =>
       serveOrder({ showPaymentCounter: rootState.showPaymentCounter, Saleid4counterOrder }),
     bill(Saleid4counterOrder) {

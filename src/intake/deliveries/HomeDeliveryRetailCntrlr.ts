@@ -20,7 +20,7 @@ export function HomeDeliveryRetailCntrlr(screen: RootState) {
   const people = installCustomerDetails(customerControllerCommonSvc.loadApis(installCommonToolkit(screen)))
   const bills = installOrderBills(people, {
     load: homeDeliveryServerApis.loadDeliveryItemsBeforeCheckOutApi,
-    invoice: 'HomeDelivery/homeDeliveryInvoice',
+    invoice: () => import('@/screens/HomeDelivery/homeDeliveryInvoice.vue'),
     looked: (deliverySaleid) => serveOrder({ deliverySaleid }),
     bill(deliverySaleid) {
       serveOrder({ isHomeDelivery: true, deliverySaleid })
@@ -43,6 +43,6 @@ export function HomeDeliveryRetailCntrlr(screen: RootState) {
     openOrderForPayment: () => orders.open(),
     closeOrderForPayment: () => orders.close(),
   })
-  const orders = screenDialog('HomeDelivery/homeDeliveryOrders', scope)
+  const orders = screenDialog(() => import('@/screens/HomeDelivery/homeDeliveryOrders.vue'), scope)
   return scope
 }

@@ -41,8 +41,8 @@ async function emptyTill(): Promise<SaleReply> {
 export function AppointmentCntrl(screen: RootState) {
   const host = installAppointmentSms(installResourceForm(installStoredReceipts(installCommonToolkit(screen))))
   const orError = showingErrors(() => host)
-  const view = screenDialog('Saloon/appointmentView', host)
-  const earnings = screenDialog('Saloon/appointmentCompleted', host)
+  const view = screenDialog(() => import('@/screens/Saloon/appointmentView.vue'), host)
+  const earnings = screenDialog(() => import('@/screens/Saloon/appointmentCompleted.vue'), host)
   const { filter, employees, events } = shownEvents(page, host.handleError)
 
   const search = reactive({ key: '' })

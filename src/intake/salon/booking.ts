@@ -101,7 +101,7 @@ function eventInTheWay(form: AppointmentForm): EventData | undefined {
 }
 
 export function appointmentBooking(till: SaleScreen): BookingScope {
-  const dialog = screenDialog('Saloon/AppointmentBookinModal', till)
+  const dialog = screenDialog(() => import('@/screens/Saloon/AppointmentBookinModal.vue'), till)
   const inTheWay = computed(() => {
     const form = scope.appointmentDataParam
     return form && !scope.bookingComplaint ? eventInTheWay(form) : undefined

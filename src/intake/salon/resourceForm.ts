@@ -7,7 +7,7 @@ import { appointmentDataSvc } from './appointmentDataSvc'
 
 /** The salon's chairs and rooms. With the first one a shop is a salon: its menu shows the calendar. */
 export function installResourceForm<S extends RootState & CommonToolkit>(screen: S) {
-  const dialog = screenDialog('Saloon/resourceAdd', screen)
+  const dialog = screenDialog(() => import('@/screens/Saloon/resourceAdd.vue'), screen)
   const scope = install(screen, {
     resources: appointmentDataSvc.getAllResource(),
     ResourceStruct: { name: '' },

@@ -94,8 +94,8 @@ export function ItemkitsCntrlr(screen: RootState) {
       }
     },
   })
-  const editor = screenDialog('ItemKits/newItemKits', scope, scope.closeModal)
-  const details = screenDialog('ItemKits/itemKitsDetails', scope)
+  const editor = screenDialog(() => import('@/screens/ItemKits/newItemKits.vue'), scope, scope.closeModal)
+  const details = screenDialog(() => import('@/screens/ItemKits/itemKitsDetails.vue'), scope)
 
   // Back from the Items screen, or from wherever else it was left.
   if (rootState.ItemKitStruct) void editor.open()

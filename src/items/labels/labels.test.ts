@@ -59,14 +59,15 @@ it('writes what stands on a label', () => {
 })
 
 describe('printing', () => {
-  const opened: Record<string, object> = {}
+  /** The view models of the dialogs that were opened. */
+  const opened: object[] = []
   const listed = [item, { ...item, item_id: 100_000, name: 'Coffee' }] as ItemRecord[]
 
   function open() {
     const toolkit = installCommonToolkit(createScope(rootState))
     const screen = install(toolkit, {
       foundItems: listed,
-      openDialog: async (name: string, scope: object) => void (opened[name] = scope),
+      openDialog: async (_template: unknown, scope: object) => void opened.push(scope),
       closeDialog: vi.fn(),
     }) as never as ItemScreen
     return install(
@@ -80,7 +81,7 @@ describe('printing', () => {
 
   beforeEach(() => {
     openPopups.length = 0
-    for (const name of Object.keys(opened)) delete opened[name]
+    opened.length = 0
     const barcode = {
       ...defaultSettings().barcode,
       enable: true,
@@ -97,18 +98,18 @@ describe('printing', () => {
   it('prints the ticked labels, each as often as asked, and tells of an item that has no code', async () => {
     const screen = open()
     screen.openListOfBarCode()
-    const list = opened['Items/barcodeList'] as LabelListScope
+    const list = opened[0] as LabelListScope
     list.mappedToggelValue(true)
     list.entries[0]!.copies = 2
     const printed = list.printMultiBarcode()
     expect(openPopups[0]!.text).toContain('The id of Coffee is too long')
     openPopups[1]!.close(false)
     await printed
-    const { address } = opened['Common/printSheet'] as { address: string }
+    const { address } = opened.at(-1) as { address: string }
     expect(labelsOf(address).map(({ barcode }) => barcode)).toEqual(['0004200000000', '0004200000000'])
 
     screen.openListOfBarCode()
-    expect((opened['Items/barcodeList'] as LabelListScope).checked).toHaveLength(2)
+    expect((opened[0] as LabelListScope).checked).toHaveLength(2)
   })
 
   it('refuses a code that no scanner could read', () => {
@@ -116,6 +117,6 @@ describe('printing', () => {
     for (const barcode of ['abc', '0', '12345678901234'])
       screen.printBarcode({ ...labelOf(item, batch)!, barcode })
     expect(openPopups).toHaveLength(3)
-    expect(opened).toEqual({})
+    expect(opened).toEqual([])
   })
 })

@@ -32,9 +32,9 @@ declare module '../itemScreen' {
   interface ItemScreen extends Labels {}
 }
 
-const labelDialog = 'Items/barcodeParams'
-const listDialog = 'Items/barcodeList'
-const sheetDialog = 'Common/printSheet'
+const labelDialog = () => import('@/screens/Items/barcodeParams.vue')
+const listDialog = () => import('@/screens/Items/barcodeList.vue')
+const sheetDialog = () => import('@/screens/Common/printSheet.vue')
 
 export type LabelScope = ItemScreen & { label: LabelRecord; elements: { key: string; label: string }[] }
 export type LabelListScope = ReturnType<typeof createLabelList>

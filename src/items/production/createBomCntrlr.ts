@@ -126,7 +126,7 @@ export function createBomCntrlr(screen: RootState) {
       }
     },
   })
-  const info = screenDialog('Bom/templates/modal/iCreateBomInfoModal', scope)
+  const info = screenDialog(() => import('@/screens/Bom/templates/modal/iCreateBomInfoModal.vue'), scope)
   return scope
 }
 

@@ -23,7 +23,7 @@ export function planPrinting(screen: RootState) {
     address: '',
     close: () => void dialog.close(),
   })
-  const dialog = screenDialog('Common/printSheet', scope)
+  const dialog = screenDialog(() => import('@/screens/Common/printSheet.vue'), scope)
 
   return {
     async showReceiptModal({ bomList, ingredientList, name, ppTimeStamp, status }: Shown): Promise<void> {

@@ -10,7 +10,7 @@ import { createUnitEntry } from '../units/unitEntry'
 import { hasUniqueNumbers, isSameUnit } from '../units/uniqueUnits'
 import { stockRequests, type LineChange } from './stockRequests'
 
-const unitDialog = 'Common/stockUpdateUniqueForm'
+const unitDialog = () => import('@/screens/Common/stockUpdateUniqueForm.vue')
 
 export type StockChange = ReturnType<typeof createStockChange>
 

@@ -25,9 +25,9 @@ declare module '../itemScreen' {
   interface ItemScreen extends StockDialogs {}
 }
 
-const checkDialog = 'Items/inventoryCheck'
-const batchDialog = 'Items/BatchView'
-const unitsDialog = 'Items/UnitsView'
+const checkDialog = () => import('@/screens/Items/inventoryCheck.vue')
+const batchDialog = () => import('@/screens/Items/BatchView.vue')
+const unitsDialog = () => import('@/screens/Items/UnitsView.vue')
 
 /** What the dialogs show, besides all that the screen has. */
 export type StockCheck = ItemScreen & { item: ItemRecord }

@@ -50,9 +50,16 @@ const request = ({ bookingTime, bookingEndTime, ...rest }: NewReservation): NewR
 })
 
 export function newReservations(scope: ReservationScreen): NewReservations {
-  const list = screenDialog('Reservations/reservationDetails', scope)
-  const form = screenDialog('Reservations/makeNewReservation', scope, () => scope.makeNewReservationclose())
-  const freeTables = screenDialog('Reservations/tablesAvailable4reservation', scope)
+  const list = screenDialog(() => import('@/screens/Reservations/reservationDetails.vue'), scope)
+  const form = screenDialog(
+    () => import('@/screens/Reservations/makeNewReservation.vue'),
+    scope,
+    () => scope.makeNewReservationclose(),
+  )
+  const freeTables = screenDialog(
+    () => import('@/screens/Reservations/tablesAvailable4reservation.vue'),
+    scope,
+  )
 
   return {
     get reservationsAhead() {

@@ -41,9 +41,12 @@ export function periodOf(Range: string): ReservationPeriod {
 }
 
 export function reservationPeriods(scope: ReservationScreen): ReservationPeriods {
-  const choice = screenDialog('Reservations/reservationbetween', scope)
-  const found = screenDialog('Reservations/details4ReservationBetweenPeriod', scope)
-  const timeline = screenDialog('Reservations/timeline', scope)
+  const choice = screenDialog(() => import('@/screens/Reservations/reservationbetween.vue'), scope)
+  const found = screenDialog(
+    () => import('@/screens/Reservations/details4ReservationBetweenPeriod.vue'),
+    scope,
+  )
+  const timeline = screenDialog(() => import('@/screens/Reservations/timeline.vue'), scope)
 
   return {
     reservationBetween: {},

@@ -39,10 +39,12 @@ export interface TableReservations {
 }
 
 export function tableReservations(scope: ReservationScreen): TableReservations {
-  const ofTable = screenDialog('Reservations/checkReservation4table', scope)
-  const details = screenDialog('Reservations/detailsOfThisreservation', scope)
-  const newOrder = screenDialog('Reservations/takeReservationOrderFrmTimeline', scope, () =>
-    scope.takeReservationOrderClose(),
+  const ofTable = screenDialog(() => import('@/screens/Reservations/checkReservation4table.vue'), scope)
+  const details = screenDialog(() => import('@/screens/Reservations/detailsOfThisreservation.vue'), scope)
+  const newOrder = screenDialog(
+    () => import('@/screens/Reservations/takeReservationOrderFrmTimeline.vue'),
+    scope,
+    () => scope.takeReservationOrderClose(),
   )
 
   return {

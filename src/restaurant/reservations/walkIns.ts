@@ -25,8 +25,12 @@ export interface WalkIns {
 }
 
 export function walkIns(scope: ReservationScreen): WalkIns {
-  const warning = screenDialog('Restaurant/makeNewOrderErrMsg', scope)
-  const form = screenDialog('Restaurant/takeNewOrder', scope, () => scope.closeInfo())
+  const warning = screenDialog(() => import('@/screens/Restaurant/makeNewOrderErrMsg.vue'), scope)
+  const form = screenDialog(
+    () => import('@/screens/Restaurant/takeNewOrder.vue'),
+    scope,
+    () => scope.closeInfo(),
+  )
 
   return {
     walkIn: { table_no: 0, order_desc: '' },

@@ -13,7 +13,7 @@ export type RestaurantScope = ReturnType<typeof RestaurantCntrlr>
 /** The floor: every table, and what goes on there. */
 export function RestaurantCntrlr(screen: RootState) {
   const common = restaurantControllerCommonSvc.getRestaurantCommonfunctions(screen)
-  const details = screenDialog('Restaurant/tablesdetails', common)
+  const details = screenDialog(() => import('@/screens/Restaurant/tablesdetails.vue'), common)
 
   const byNumber = computed(() =>
     restaurantDataSvc.gettablesData().toSorted((a, b) => a.table_no - b.table_no),

@@ -27,7 +27,11 @@ export interface TableForms {
 }
 
 export function tableForms(scope: RestaurantScreen): TableForms {
-  const form = screenDialog('Restaurant/createNewtable', scope, () => scope.closeNewTable())
+  const form = screenDialog(
+    () => import('@/screens/Restaurant/createNewtable.vue'),
+    scope,
+    () => scope.closeNewTable(),
+  )
 
   return {
     TableStruct: {},

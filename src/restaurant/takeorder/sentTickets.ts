@@ -26,8 +26,8 @@ export interface SentTickets {
 }
 
 export function sentTickets(scope: TakeOrderScreen): SentTickets {
-  const list = screenDialog('Restaurant/KOTs', scope)
-  const details = screenDialog('Restaurant/Kotdetails', scope)
+  const list = screenDialog(() => import('@/screens/Restaurant/KOTs.vue'), scope)
+  const details = screenDialog(() => import('@/screens/Restaurant/Kotdetails.vue'), scope)
 
   return {
     get currentTableNo() {

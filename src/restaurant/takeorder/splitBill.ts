@@ -34,7 +34,7 @@ function moveUnit(from: TicketLine, to: TicketLine): void {
 }
 
 export function splitBill(scope: TakeOrderScreen): SplitBillMembers {
-  const dialog = screenDialog('Restaurant/split', scope)
+  const dialog = screenDialog(() => import('@/screens/Restaurant/split.vue'), scope)
 
   return {
     get orderditems() {
