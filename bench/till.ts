@@ -55,6 +55,22 @@ export async function typeInto(label: string, text: string): Promise<void> {
   await laidOut()
 }
 
+/** Eight letters a second: a page that is still busy with the last one answers late. */
+const timeBetweenKeys = 125
+
+/** The slowest of several key presses, one after the other, each until the page shows what it found. */
+export async function slowestKeyPress(label: string, texts: readonly string[]): Promise<number> {
+  let slowest = 0
+  let pressed = performance.now()
+  for (const text of texts) {
+    pressed = Math.max(pressed + timeBetweenKeys, performance.now())
+    await new Promise((resolve) => setTimeout(resolve, pressed - performance.now()))
+    await typeInto(label, text)
+    slowest = Math.max(slowest, performance.now() - pressed)
+  }
+  return slowest
+}
+
 export const openTill = () => open('app.sales', '#serchItemEle')
 
 let codes = 0

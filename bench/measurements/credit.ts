@@ -5,7 +5,7 @@ import { supplierDataSvc } from '@/people/supplierDataSvc'
 import { viewElements } from '@/purchasing/credit/creditSides'
 import { openCreditReport } from '@/purchasing/credit/creditReport'
 import { paymentsQuerySvc } from '@/sales/paymentsQuerySvc'
-import { laidOut, mainDb, timed, typeInto, type Measurements } from '../till'
+import { laidOut, mainDb, slowestKeyPress, timed, type Measurements } from '../till'
 
 let asked = 0
 
@@ -67,9 +67,7 @@ export default {
     run: async () => {
       await openReport()
       await new Promise((resolve) => setTimeout(resolve, 1000))
-      const times: number[] = []
-      for (const text of typed) times.push(await timed(() => typeInto('Search Here', text)))
-      return Math.max(...times)
+      return slowestKeyPress('Search Here', typed)
     },
   },
 } satisfies Measurements

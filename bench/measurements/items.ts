@@ -4,18 +4,11 @@ import { go } from '@/frame/navigation'
 import { itemDataSvc } from '@/items/itemDataSvc'
 import { ItemFinder } from '@/items/itemFinder'
 import { ItemRecord } from '@/items/itemRecords'
-import { open, timed, typeInto, type Measurements } from '../till'
+import { open, slowestKeyPress, timed, type Measurements } from '../till'
 
 const openItems = () => open('app.items', '.tile')
 
 const typed = ['p', 'pa', 'par', 'para', 'par', '8', '89', '890', 't', 'ta', 'tab']
-
-async function slowestKeyPress(): Promise<number> {
-  await openItems()
-  const times: number[] = []
-  for (const text of typed) times.push(await timed(() => typeInto('Search Item', text)))
-  return Math.max(...times)
-}
 
 async function scan(): Promise<number> {
   const codes = itemDataSvc.getAllItems().flatMap(({ item_number }, place) => (place % 20 ? [] : item_number))
@@ -46,7 +39,13 @@ export default {
       return timed(openItems)
     },
   },
-  'A key press in its search, the slowest of eleven': { limit: 16, run: slowestKeyPress },
+  'A key press in its search, the slowest of eleven': {
+    limit: 16,
+    run: async () => {
+      await openItems()
+      return slowestKeyPress('Search Item', typed)
+    },
+  },
   'A scanned code': { limit: 0.1, run: scan },
   'One more item beside 100': { run: () => addTo(100) },
   'One more item beside 20,000': { limit: 0.1, run: () => addTo(20_000) },

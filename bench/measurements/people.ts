@@ -1,6 +1,6 @@
 import { go } from '@/frame/navigation'
 import { customerDataSvc } from '@/people/customerDataSvc'
-import { open, timed, typeInto, type Measurements } from '../till'
+import { open, slowestKeyPress, timed, type Measurements } from '../till'
 
 const openCustomers = () => open('app.customers', '.register .row')
 
@@ -18,9 +18,7 @@ export default {
     limit: 16,
     run: async () => {
       await openCustomers()
-      const times: number[] = []
-      for (const text of typed) times.push(await timed(() => typeInto('Search Customer', text)))
-      return Math.max(...times)
+      return slowestKeyPress('Search Customer', typed)
     },
   },
   'Who has a phone number': {

@@ -1,3 +1,5 @@
+import { JoinedTexts } from '@/frame/joinedTexts'
+
 /** What the finder reads of an item. */
 export interface FoundItem {
   $index: number
@@ -87,6 +89,10 @@ class Lookup<I extends FoundItem> {
  */
 export class ItemFinder<I extends FoundItem> {
   private sorted: Entry<I>[] = []
+  /** Of the sorted entries, as far as they were asked for. */
+  private items: I[] = []
+  private texts = new JoinedTexts([])
+  private readonly masterIds = new Map<IdField, (number | undefined)[]>()
   private readonly arrived = new Map<I, Entry<I>>()
   private readonly left = new Set<I>()
   private readonly barcodes = new Lookup<I>()
@@ -114,25 +120,34 @@ export class ItemFinder<I extends FoundItem> {
 
   /** In the order of their names; without a text, all. */
   search(text: string, masters: NamingMasters = {}, field?: SearchedField): I[] {
+    this.bringInOrder()
     const wanted = text.toLowerCase()
-    const found: I[] = []
-    const named = field || !wanted ? [] : idsNamed(wanted, masters)
-    for (const { item, text } of this.entries()) {
-      const isFound = text.includes(wanted)
-        ? !field || item[field]?.toLowerCase().includes(wanted)
-        : named.some(([idField, ids]) => ids.has(item[idField]))
-      if (isFound) found.push(item)
-    }
-    return found
+    if (!wanted) return [...this.items]
+    const found = this.texts.find(wanted)
+    if (!field)
+      for (const [idField, ids] of idsNamed(wanted, masters))
+        this.idsOf(idField).forEach((id, place) => ids.has(id) && (found[place] = 1))
+    return this.items.filter(
+      (item, place) => found[place] && (!field || item[field]?.toLowerCase().includes(wanted)),
+    )
   }
 
-  private entries(): Entry<I>[] {
+  private idsOf(field: IdField): (number | undefined)[] {
+    let ids = this.masterIds.get(field)
+    if (!ids) this.masterIds.set(field, (ids = this.items.map((item) => item[field])))
+    return ids
+  }
+
+  private bringInOrder(): void {
+    if (!this.left.size && !this.arrived.size) return
     if (this.left.size) this.sorted = this.sorted.filter(({ item }) => !this.left.has(item))
     // In order but for the newcomers at the end, which sorting makes use of.
     if (this.arrived.size) this.sorted = [...this.sorted, ...this.arrived.values()].sort(byName)
     this.left.clear()
     this.arrived.clear()
-    return this.sorted
+    this.texts = new JoinedTexts(this.sorted.map(({ text }) => text))
+    this.items = this.sorted.map(({ item }) => item)
+    this.masterIds.clear()
   }
 }
 

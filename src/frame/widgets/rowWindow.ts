@@ -1,4 +1,8 @@
-import { computed, onBeforeUnmount, onMounted, ref, watch, type ShallowRef } from 'vue'
+import { computed, onBeforeUnmount, onMounted, proxyRefs, ref, watch, type ShallowRef } from 'vue'
+import { createDrawingTurns } from './drawingTurns'
+
+/** So many fill every screen, whatever they are. */
+export const isLong = (entries: readonly unknown[]): boolean => entries.length > 60
 
 /** Drawn before anything is measured: more than a screen holds. */
 const firstDrawn = 40
@@ -17,8 +21,14 @@ function scrollerOf(element: Element): Element {
  * Which of a long list's entries are drawn: those in sight and some around them. `list` is the element that holds them,
  * one child an entry; children marked `data-gap` stand for the rest, `before` and `after` are their heights. Entries
  * may stand side by side and differ in height.
+ *
+ * After a search those in sight are drawn first: each child has `v-memo="[stamp(index)]"`.
  */
-export function useRowWindow(list: Readonly<ShallowRef<HTMLElement | null>>, count: () => number) {
+export function useRowWindow<Entry>(
+  list: Readonly<ShallowRef<HTMLElement | null>>,
+  entries: () => readonly Entry[],
+) {
+  const count = () => entries().length
   const start = ref(0)
   const end = ref(firstDrawn)
   const before = ref(0)
@@ -31,6 +41,10 @@ export function useRowWindow(list: Readonly<ShallowRef<HTMLElement | null>>, cou
   /** Of each line, with the space below it; 0 until it has been drawn. */
   let heights = new Float32Array()
   let usual = 0
+  let lowest = 0
+  /** From the top of the list's place to the end of the window, and how far it is scrolled. */
+  let room = 0
+  let above = 0
 
   const heightOf = (line: number) => heights[line] || usual
   const heightBetween = (from: number, to: number) => {
@@ -63,13 +77,15 @@ export function useRowWindow(list: Readonly<ShallowRef<HTMLElement | null>>, cou
     for (let line = 0; line < lines; line++)
       heights[firstLine + line] = tops[(line + 1) * columns]! - tops[line * columns]!
     usual = (tops[lines * columns]! - tops[0]!) / lines
+    lowest = Math.min(...heights.subarray(firstLine, firstLine + lines))
   }
 
   function draw(): void {
     if (!list.value || !scroller || !usual) return
     const lines = Math.ceil(count() / columns)
     const { top, height } = scroller.getBoundingClientRect()
-    const above = scroller === list.value ? scroller.scrollTop : top - list.value.getBoundingClientRect().top
+    room = innerHeight - top
+    above = scroller === list.value ? scroller.scrollTop : top - list.value.getBoundingClientRect().top
     // After a search that leaves little, the list is still scrolled to where it was.
     const from = Math.min(above, heightBetween(0, lines) - height)
     const linesAround = (distance: number) => [
@@ -80,7 +96,8 @@ export function useRowWindow(list: Readonly<ShallowRef<HTMLElement | null>>, cou
     const isAligned = start.value % columns === 0
     const isDrawn =
       start.value <= firstNeeded * columns && end.value >= Math.min(lastNeeded * columns, count())
-    if (isAligned && isDrawn) return
+    const hasGaps = after.value > 0 || end.value >= count()
+    if (isAligned && isDrawn && hasGaps) return
 
     show(...(linesAround(reserve) as [number, number]))
   }
@@ -101,30 +118,43 @@ export function useRowWindow(list: Readonly<ShallowRef<HTMLElement | null>>, cou
       draw()
     })
   }
-  const resized = new ResizeObserver(fit)
+  const turns = createDrawingTurns(fit)
+  function scrolled(): void {
+    turns.drawAll()
+    draw()
+  }
+  const resized = new ResizeObserver(() => turns.isWaiting() || fit())
   onMounted(() => {
     scroller = scrollerOf(list.value!)
-    scroller.addEventListener('scroll', draw, { passive: true })
+    scroller.addEventListener('scroll', scrolled, { passive: true })
     resized.observe(scroller)
     resized.observe(list.value!)
   })
   onBeforeUnmount(() => {
-    scroller?.removeEventListener('scroll', draw)
+    scroller?.removeEventListener('scroll', scrolled)
     resized.disconnect()
     cancelAnimationFrame(fitting)
   })
 
-  watch(count, (entries) => {
-    const drawnLines = Math.max(end.value - start.value, firstDrawn) / columns
-    const lines = Math.ceil(entries / columns)
-    const first = Math.max(Math.min(start.value / columns, lines - drawnLines), 0)
-    if (usual) show(Math.floor(first), Math.min(Math.ceil(first + drawnLines), lines))
-  })
+  /** Enough for the whole screen, however low its lines are. */
+  function drawInSight(countBefore: number): void {
+    if (!usual) return
+    const drawnBefore = Math.ceil(Math.min(end.value, countBefore) / columns)
+    const lines = Math.ceil(count() / columns)
+    const inSight = Math.ceil(room / lowest) + (above > 0 ? 1 : 0)
+    const first = Math.max(Math.min(lineAt(above), lines - inSight), 0)
+    const last = first + inSight
+    turns.drawFirst(first * columns, last * columns)
+    show(Math.min(Math.floor(start.value / columns), first), Math.min(Math.max(drawnBefore, last), lines))
+  }
 
-  return {
+  watch([entries, count], (_now, [, countBefore]) => drawInSight(countBefore))
+
+  return proxyRefs({
     start,
-    end: computed(() => Math.min(end.value, count())),
+    entries: computed(() => entries().slice(start.value, end.value)),
     before,
     after,
-  }
+    stamp: turns.stamp,
+  })
 }
