@@ -61,6 +61,7 @@ export async function* readParts(
   first: string,
   last: string,
 ): AsyncGenerator<Doc[]> {
+  if (first === last) return yield await readRange(await open(), first, last)
   const types = typesBetween(first, last)
   const keys = (await (await open()).getAllKeys(types)) as string[]
   const atOnce = 2

@@ -153,8 +153,13 @@ export class DocumentFeed {
   private async readForNewcomers(): Promise<void> {
     const { replica } = this
     if (!replica) return
-    // One after the other: what was registered first, as the items, can be used first.
-    for (const [name, topic] of this.topics) await topic.read(() => this.storedDocuments(replica, name))
+    // In their order: what was registered first, as the items, can be used first.
+    const topics = this.topics.entries()
+    const readNext = async () => {
+      for (const [name, topic] of topics) await topic.read(() => this.storedDocuments(replica, name))
+    }
+    // While one type is handed out, another is read.
+    await Promise.all([readNext(), readNext()])
   }
 
   private async *storedDocuments(replica: LocalCopy, topic: string): AsyncGenerator<DocumentChange[]> {

@@ -1,9 +1,10 @@
 import { beforeEach, expect, it, vi } from 'vitest'
+import { computed } from 'vue'
 import { eventually, openLocalDatabases } from '@/testing/localDatabases'
 import type { StoredDocument } from '@/documents/storedDocument'
 import type { DocumentChange } from './documentFeed'
 import { kassaroPouchSvc } from '@/connection/kassaroPouchSvc'
-import { createLiveCollection, type CollectionItem } from './liveCollection'
+import { createLiveCollection, documentOf, type CollectionItem } from './liveCollection'
 import { pouchChangesEventHelper } from './pouchChangesEventHelper'
 
 interface Room extends StoredDocument {
@@ -37,8 +38,12 @@ beforeEach(async () => {
 
 it('holds the stored documents of its type, and those that come later', async () => {
   expect(ids()).toEqual(['room_1', 'room_2', 'room_3'])
+  const shownIds = computed(ids)
+  const awaited = computed(() => documentOf(rooms, 'room_0')?._id)
+  expect([shownIds.value.length, awaited.value]).toEqual([3, undefined])
   await change('room_0', {})
-  await eventually(() => expect(ids()).toEqual(['room_1', 'room_2', 'room_3', 'room_0']))
+  await eventually(() => expect(shownIds.value).toEqual(['room_1', 'room_2', 'room_3', 'room_0']))
+  expect(awaited.value).toBe('room_0')
 })
 
 it.each([

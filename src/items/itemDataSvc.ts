@@ -1,4 +1,4 @@
-import { ref, watch } from 'vue'
+import { ref, toRaw, watch } from 'vue'
 import type { StoredDocument } from '@/documents/storedDocument'
 import { itemsServerApis, type ChangedItem, type NewItem } from '@/api/itemsServerApis'
 import type { Item } from '@/documents/item'
@@ -23,13 +23,16 @@ const changes = ref(0)
 const heldItem = (id: string): ItemRecord | undefined => documentOf(items, id)
 const batchesOf = (itemId: number): BatchRecord | undefined => documentOf(batches, `itemBatch_${itemId}`)
 
+/** The same lists, read without following their changes. */
+const plainItems = { collection: toRaw(items.collection), indexes: toRaw(items.indexes) }
+
 function itemChanged({ id, deleted, doc }: DocumentChange<Item>): void {
-  const before = heldItem(id)
+  const before = documentOf(plainItems, id)
   const isGone = deleted || doc.deleted === '1'
   applyChange({ id, deleted: isGone, doc: ItemRecord.of(doc) }, items)
   const batchId = `itemBatch_${id.slice(id.indexOf('_') + 1)}`
   applyChange({ id: batchId, deleted: isGone, doc: new BatchRecord(doc) }, batches)
-  const after = heldItem(id)
+  const after = documentOf(plainItems, id)
   changes.value++
   if (before) finder.remove(before)
   if (after) finder.add(after)

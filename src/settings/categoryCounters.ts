@@ -1,4 +1,4 @@
-import { computed, reactive } from 'vue'
+import { computed, reactive, toRaw } from 'vue'
 import type { NamedMaster } from '@/documents/masters'
 
 export interface CategoryCounter {
@@ -30,13 +30,15 @@ export const soldCategories = computed(() =>
     .map(([id, { name, salesItemCount }]) => ({ id: Number(id), name, count: salesItemCount })),
 )
 
-const counterOf = (id: number): CategoryCounter =>
-  (categoryList[id] ??= { itemCount: 0, salesItemCount: 0, purchaseItemCount: 0, name: '' })
+const noItems: CategoryCounter = { itemCount: 0, salesItemCount: 0, purchaseItemCount: 0, name: '' }
+
+/** Read without being followed, and written as a whole: at each start thousands of items are counted. */
+const counterOf = (id: number): CategoryCounter => ({ ...(toRaw(categoryList)[id] ?? noItems) })
 
 /** A deleted category takes its counts along, even while items still name it. */
 export function updateCategoryName(id: number, name: string, doc: NamedMaster, bDeleted: boolean): void {
   if (bDeleted) delete categoryList[id]
-  else Object.assign(counterOf(id), { name, doc })
+  else categoryList[id] = { ...counterOf(id), name, doc }
 }
 
 const soldTypes = ['Normal', 'Liquor', 'Prepared']
@@ -44,10 +46,11 @@ const boughtTypes = ['Normal', 'Liquor', 'Ingredient']
 
 /** Counts an item in or out. */
 export function countItem({ categoryId, ItemType }: CountedItem, step: 1 | -1): void {
-  if (step < 0 && !categoryList[categoryId]) return
+  if (step < 0 && !toRaw(categoryList)[categoryId]) return
   const counter = counterOf(categoryId)
   counter.itemCount += step
   if (soldTypes.includes(ItemType)) counter.salesItemCount += step
   if (boughtTypes.includes(ItemType)) counter.purchaseItemCount += step
-  if (!counter.itemCount && !counter.doc) delete categoryList[categoryId]
+  if (counter.itemCount || counter.doc) categoryList[categoryId] = counter
+  else delete categoryList[categoryId]
 }
