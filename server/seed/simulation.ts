@@ -26,6 +26,8 @@ interface Good {
 /** Makes believable people, goods and trade of one kind of shop, and books them as the shop would. */
 export class Simulation {
   private readonly goods: Good[]
+  /** Its number: from there the catalogue is gone through. */
+  private firstItem?: number
   /** Unit name to id. */
   private readonly units: Record<string, number>
   private readonly customers: Customer[]
@@ -141,7 +143,7 @@ export class Simulation {
     const { random, catalogue, goods } = this
     const item_id = this.nextNumber('item')
     const { name, price, category, categoryId } = goods[item_id % goods.length]!
-    const round = Math.floor(item_id / goods.length)
+    const round = Math.floor((item_id - (this.firstItem ??= item_id)) / goods.length)
     const manufacturer = (round || whole(random, 0, 100)) % catalogue.manufacturers.length
     const maker = `, ${catalogue.manufacturers[manufacturer]}`
     const series = Math.floor(round / catalogue.manufacturers.length)
