@@ -75,6 +75,7 @@ it('remembers what became of an appointment, and bills none that was cancelled',
   const resumed = await sale(desk, 'POST', 'sales/unsuspendSaleRestApi', { suspended_sale_id: id })
   expect(resumed).toBe('This sale is no longer suspended')
   await setStatus('booked')
+  expect((await find(id))?.status).toBe('booked')
   expect(await sale(desk, 'POST', 'sales/unsuspendSaleRestApi', { suspended_sale_id: id })).toHaveProperty(
     'cart',
   )

@@ -7,7 +7,7 @@ import { readSettings } from '../settings'
 import { printedTime } from '../shopTime'
 import { isAppointment } from './appointments'
 import type { OpenSale } from './openSale'
-import { openedAgain, putAside, type SuspendedSale } from './suspendedSales'
+import { putAside, type SuspendedSale } from './suspendedSales'
 
 /** Both wait for their bill, each on a list of its own. */
 export type OrderKind = 'counterOrder' | 'homeDelivery'
@@ -35,10 +35,10 @@ async function findOrder({ maindb }: Shop, id: string): Promise<SuspendedSale> {
 }
 
 /** The order goes on waiting, and on its list, until its bill is paid. */
-export async function openOrder(shop: Shop, sale_id: number, kind: OrderKind) {
+export async function waitingOrder(shop: Shop, sale_id: number, kind: OrderKind): Promise<SuspendedSale> {
   const order = await findOrder(shop, `suspendedSale_${sale_id}`)
   if (order.status !== kind) throw new Refusal('This order is no longer open')
-  return { ...openedAgain(order), order: order._id }
+  return order
 }
 
 /** When it is billed, whichever way, or deleted. Whoever comes second is refused. */

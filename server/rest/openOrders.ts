@@ -1,15 +1,26 @@
 import type { SaleState } from '@/documents/openSale'
 import type { CheckoutDetails } from '../carts/completeSale'
-import { keepOrder, openOrder, takeOrderAway, type OrderKind } from '../carts/openOrders'
-import { parkIfNeeded } from '../carts/suspendedSales'
-import { saleState } from '../carts/saleState'
+import { keepOrder, takeOrderAway, waitingOrder, type OrderKind } from '../carts/openOrders'
+import { openedAgain, parkIfNeeded, type SuspendedSale } from '../carts/suspendedSales'
+import { saleState, type SaleTerms } from '../carts/saleState'
 import { Refusal } from '../failures'
+import { printedTime } from '../shopTime'
 import { transactionNumber } from '../transactionNumber'
 import { buyerNamed } from './buyers'
 import type { Handler, Handlers, RestRequest } from './request'
 import { currentSale, finishSale, saleReply, termsOf } from './saleRequest'
 
 const idOf = ({ params }: RestRequest) => transactionNumber((params as { sale_id: string }).sale_id)
+
+/** An order as its papers show it: with its own number, and the time at which it was stored. */
+function withNumber(state: SaleState, order: SuspendedSale, { settings }: SaleTerms): SaleState {
+  const { sale_id, sales_info } = order
+  return {
+    ...state,
+    sale_id: String(sale_id),
+    transaction_time: printedTime(sales_info.sale_time, settings),
+  }
+}
 
 /** Answers with the order that was stored: its receipt is drawn from that. */
 const keep =
@@ -18,23 +29,24 @@ const keep =
     const { shop, session, params } = request
     const customer_id = await buyerNamed(shop, (params as { customer_id?: string }).customer_id)
     const sale = { ...currentSale(request), customer_id }
-    const { sale_id } = await keepOrder(shop, sale, kind)
-    const state = saleState(sale, await termsOf(request, sale))
+    const order = await keepOrder(shop, sale, kind)
+    const terms = await termsOf(request, sale)
     session.sale = undefined
-    return { ...state, sale_id: String(sale_id) }
+    return withNumber(saleState(sale, terms), order, terms)
   }
 
 const load =
   (kind: OrderKind): Handler =>
   async (request) => {
     const { shop, session } = request
-    const loaded = await openOrder(shop, idOf(request), kind)
+    const order = await waitingOrder(shop, idOf(request), kind)
     // The same request only shows an order: one that is being billed keeps what was done with it.
-    if (session.sale?.order !== loaded.order) {
+    if (session.sale?.order !== order._id) {
       await parkIfNeeded(shop, session.sale)
-      session.sale = loaded
+      session.sale = { ...openedAgain(order), order: order._id }
     }
-    return { data: await saleReply(request) }
+    const terms = await termsOf(request, session.sale)
+    return { data: withNumber(saleState(session.sale, terms), order, terms) }
   }
 
 /** In a query records travel as texts. */
@@ -54,8 +66,8 @@ const complete: Handler = async (request) => {
 const remove =
   (kind: OrderKind): Handler =>
   async (request) => {
-    const { order } = await openOrder(request.shop, idOf(request), kind)
-    await takeOrderAway(request.shop, order)
+    const { _id } = await waitingOrder(request.shop, idOf(request), kind)
+    await takeOrderAway(request.shop, _id)
     return { message: 'Order deleted' }
   }
 

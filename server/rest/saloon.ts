@@ -1,5 +1,4 @@
-import { appointmentStatuses, type AppointmentStatus } from '@/documents/appointment'
-import { isAppointment, parked } from '../carts/appointments'
+import { isAppointment, isOrder, parked } from '../carts/appointments'
 import { openedAgain, type SuspendedSale } from '../carts/suspendedSales'
 import { saleState } from '../carts/saleState'
 import type { Shop } from '../data'
@@ -85,8 +84,8 @@ export const saloon: Handlers = {
   async 'saloon/updateStatus'({ shop, params }) {
     const { _id, status } = params as Partial<SuspendedSale>
     const appointment = await findAppointment(shop, _id)
-    const isKnown = appointmentStatuses.includes(status as AppointmentStatus)
-    shop.maindb.save({ ...appointment, status: isKnown ? status : parked })
+    if (isOrder(String(status))) throw new Refusal('An appointment does not become an order')
+    shop.maindb.save({ ...appointment, status: String(status || parked) })
     return { message: 'Appointment updated' }
   },
 

@@ -20,8 +20,7 @@ export interface ServiceLine {
 }
 
 /** Those that the calendar knows; with any other, or none, an appointment is booked. */
-export const appointmentStatuses = ['arrived', 'cancelled', 'deleted'] as const
-export type AppointmentStatus = (typeof appointmentStatuses)[number]
+export type AppointmentStatus = 'arrived' | 'cancelled' | 'deleted'
 
 export const isDead = (status?: string): boolean => status === 'cancelled' || status === 'deleted'
 

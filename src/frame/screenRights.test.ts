@@ -7,6 +7,7 @@ const seller = { sales: { viewOnMenu: true }, items: { viewOnMenu: true } } as u
 
 it.each<[StateName, { byMenu: boolean; byAddress: boolean }]>([
   ['app.cart', { byMenu: true, byAddress: true }],
+  ['app.counterPayment', { byMenu: false, byAddress: false }],
   ['app.storeConfig', { byMenu: false, byAddress: false }],
   ['app.updateStock', { byMenu: false, byAddress: false }],
   ['app.salerep', { byMenu: false, byAddress: false }],

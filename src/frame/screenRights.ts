@@ -40,7 +40,7 @@ const rights: Record<ModuleName, Right[]> = {
   iotTemplates: ['reports'],
   Sales: selling,
   SalesReturns: selling,
-  CounterOrder: selling,
+  CounterOrder: ['orderCounter', 'paymentCounter'],
   Restaurant: ['tables', 'takeAway'],
   Reservations: ['tables', 'tableReservations'],
   Hotel: ['hotel'],
@@ -54,6 +54,8 @@ const ownRights: Partial<Record<StateName, Right[]>> = {
   'app.doctors': [],
   // It mails the shop's figures to whoever is named.
   'app.autoReporter': ['reports', 'applicationSettings'],
+  'app.counterOrder': ['orderCounter'],
+  'app.counterPayment': ['paymentCounter'],
   // An owner's phone shows these lists in one way.
   'app.iotCustomers': ['customers'],
   'app.iotItems': ['items'],

@@ -8,7 +8,7 @@ import { popupButtons, showPopup } from '@/frame/popups'
 import { roundOff } from '@/frame/roundOff'
 import { rootState } from '@/state/rootState'
 import { salesDataSvc, type CurrentSale } from './salesDataSvc'
-import { endOrderBill, serveOrder } from './orderHandOver'
+import { billedOrder, endOrderBill, serveOrder } from './orderHandOver'
 import type { SaleScreen } from './saleScreen'
 
 declare module '@/state/rootState' {
@@ -217,10 +217,12 @@ export function currentSale(scope: SaleScreen): CurrentSaleMembers {
     },
 
     clearSalesTxnData() {
+      // Whoever bills orders goes on with the next one.
+      const list = billedOrder()?.list
       scope.clearDeliveryTxnData()
       serveOrder()
       if (endEdit()) return
-      const next = rootState.currentState && freshTill[rootState.currentState]
+      const next = list ?? (rootState.currentState && freshTill[rootState.currentState])
       if (next) void go(next)
     },
 
