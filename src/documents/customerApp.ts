@@ -28,6 +28,10 @@ export interface CustomerAppSettings {
   /** `notices` is where the service sends what happens at its side; without it nobody listens. */
   endPoints: Record<CompanionEndPoint, string> & { notices?: string }
   bFetchNickNameFromServer?: OnOff
+  /** Customers may get their invoices in the app. */
+  bEnableNuvikInvoices?: OnOff
+  /** Milliseconds. */
+  saleMappingTimeOut?: number
   /** The most that the notice list holds. */
   sseMaxCount?: number
   sNuvikInvoiceSyncPath?: InvoiceFolders

@@ -1,6 +1,6 @@
 import { computed } from 'vue'
 import type { feedViews } from '@/databases/feedViews'
-import { applyChange, createLiveCollection, emptyCollection } from '@/databases/liveCollection'
+import { applyChange, createLiveCollection, documentOf, emptyCollection } from '@/databases/liveCollection'
 import { pouchChangesEventHelper } from '@/databases/pouchChangesEventHelper'
 import type { OpenOrder } from '@/documents/openOrder'
 
@@ -13,6 +13,7 @@ export function liveOrders(view: keyof (typeof feedViews)['maindb']) {
   return {
     /** The oldest first. */
     all: () => inOrder.value,
+    byId: (id: string) => documentOf(orders, id),
     follow: () =>
       pouchChangesEventHelper.listenToPouchDbChangesEvents<OpenOrder>({
         dbSufix: 'maindb',

@@ -137,6 +137,26 @@ it('leaves an order to whoever is quicker, and goes back to the others', async (
   expect(rootState.showPaymentCounter).toBeFalsy()
 })
 
+it('goes back to the other orders when the answer to a bill got lost', async () => {
+  const { sale_id } = await takeOrder()
+  void show('app.counterPayment', counterOrdersCntrlr).confirm2Bill(sale_id)
+  await sayYes()
+  await vi.waitUntil(() => lastOpened() === 'app.cart')
+  const paying = await till('app.checkOut')
+  paying.addPayment('Cash', paying.sale.total!)
+  await answered(paying)
+  const { completeSale4CounterOrderApi } = salesServerApis
+  vi.spyOn(salesServerApis, 'completeSale4CounterOrderApi').mockImplementationOnce(async (bill) => {
+    await completeSale4CounterOrderApi(bill)
+    rootState.isKassaroServerAvailable = false
+    throw new Error('no answer')
+  })
+  paying.completeSale4CounterOrder()
+  await vi.waitUntil(() => openPopups.length === 2)
+  expect(lastOpened()).toBe('app.counterPayment')
+  expect(rootState.showPaymentCounter).toBeFalsy()
+})
+
 it('sells over the counter again once the bill of an order is given up', async () => {
   const { sale_id } = await takeOrder()
   const counter = show('app.counterPayment', counterOrdersCntrlr)
@@ -172,7 +192,8 @@ it('packs a delivery, and bills it at the door', async () => {
   const { sale_id } = deliveries.homeDeliveryData[0]!
   // Whose receipt was looked at must not get the goods of the next one.
   await deliveries.getRecipt4Delivery(sale_id)
-  expect(deliveries.serverSalesDataClone.salesData.customer).toBe('Anu Rao')
+  const papers = { customer: 'Anu Rao', sale_id: String(sale_id), transaction_time: expect.any(String) }
+  expect(deliveries.serverSalesDataClone.salesData).toMatchObject(papers)
   await deliveries.addThisCustomer2Delivery(customerDataSvc.getAllCustomers()[0]!)
   expect((await till()).sale.cart).toEqual([])
 

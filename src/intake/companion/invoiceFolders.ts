@@ -29,27 +29,36 @@ const fileName = (path: string) => path.slice(path.lastIndexOf('/') + 1)
 /** A PDF is named by the milliseconds of its invoice's time, which names the invoice everywhere. */
 export const invoiceIdOf = (path: string): string => fileName(path).split('.')[0]!
 
+/** A folder for each day: "2026-Mar-01". */
+const dayFolder = (epoch: string) => `${appFolder()}${dayjs(Number(epoch)).format('YYYY-MMM-DD')}`
+
 const copy = async (from: string, to: string) => files().write(to, await files().read(from))
 
 const howToFix = markup`Please try this to fix:<br><b>1. Run as Adminstrator</b>, or<br><b>2. Change the Nuvik Invoice Folder</b>`
 
 /** Invoices as PDF files on the desktop's disk, on their way to the customers' app. The shop server makes the folders. */
 export const invoiceFolders = {
+  getRootFolder: layout,
+  getFolders: () => files().list(appFolder()),
+  getFilesFromFolder: (folder: string) => files().list(folder),
   getAllPendings: () => files().list(pathOf('PENDING SYNC')),
   getUnMappedSales: () => files().list(pathOf('NOT REGISTERED')),
-  getPendingPdfPathByEpoch: (epoch: string) => pathOf('PENDING SYNC', `${epoch}.pdf`),
 
-  async createInfoFile(pdfPath: string, info: InvoiceInfo): Promise<void> {
-    await files().write(pathOf('INFO', `${invoiceIdOf(pdfPath)}.json`), new Blob([JSON.stringify(info)]))
+  getPathofUnMappedPdf: (pdfFileName: string) => pathOf('NOT REGISTERED', pdfFileName),
+  getPendingPdfPathByEpoch: (epoch: string) => pathOf('PENDING SYNC', `${epoch}.pdf`),
+  getMappedPdfPathByEpoch: (epoch: string) => `${dayFolder(epoch)}/${epoch}.pdf`,
+  getInfoFilePathByPdfPath: (pdfPath: string) => pathOf('INFO', `${invoiceIdOf(pdfPath)}.json`),
+
+  async createInfoFile({ path, ...info }: InvoiceInfo & { path: string }): Promise<void> {
+    await files().write(invoiceFolders.getInfoFilePathByPdfPath(path), new Blob([JSON.stringify(info)]))
   },
   async getInfo(pdfPath: string): Promise<InvoiceInfo> {
-    return JSON.parse(await (await files().read(pathOf('INFO', `${invoiceIdOf(pdfPath)}.json`))).text())
+    return JSON.parse(await (await files().read(invoiceFolders.getInfoFilePathByPdfPath(pdfPath))).text())
   },
 
   saveToPendingFolder: (pdfPath: string) => copy(pdfPath, pathOf('PENDING SYNC', fileName(pdfPath))),
-  /** A folder for each day: "2026-Mar-01". */
   async saveInvoiceHistory(pdfPath: string): Promise<void> {
-    const day = `${appFolder()}${dayjs(Number(invoiceIdOf(pdfPath))).format('YYYY-MMM-DD')}`
+    const day = dayFolder(invoiceIdOf(pdfPath))
     await files().makeFolder(day)
     await copy(pdfPath, `${day}/${fileName(pdfPath)}`)
   },

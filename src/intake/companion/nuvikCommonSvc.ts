@@ -1,3 +1,4 @@
+import { cartOutline, checkboxOutline, cloudOutline, podiumOutline } from 'ionicons/icons'
 import { request } from '@/api/http'
 import { inBackground } from '@/api/inBackground'
 import type { CompanionEndPoint } from '@/documents/customerApp'
@@ -17,17 +18,24 @@ export interface CompanionReply<Data = unknown> {
   status: number
 }
 
+export interface DashBoardModule {
+  name: string
+  /** None of them is there yet. */
+  stateToGo: string
+  icon: string
+  isShown: boolean
+}
+
 const outdatedApp = 10000
 const version = '0.0.2'
 
 /** The service knows each shop by the kind of its app and its serial number. */
 export const appType = () => (rootState.appType ?? '').toLowerCase()
 
-function getServerAddress(): string {
-  const { serverSerialNumber } = APPCONFIG
-  if (serverSerialNumber) return serverSerialNumber
-  nuvikCommonSvc.showErrorPopup('Please Restart Application And Try Again', 'Invalid Server Address')
-  throw 'Invalid Server Address'
+/** What customers may know of the owner. */
+export function ownerInfo() {
+  const { emailPassword: _, ...owner } = rootState.mergedConfigurationsData!.ownersInfo
+  return { ...owner, shopName: owner.company }
 }
 
 async function send<Data>(endPoint: CompanionEndPoint, envelope: object): Promise<CompanionReply<Data>> {
@@ -79,33 +87,46 @@ async function maintain(what: 'Reset' | 'Update', ask: () => Promise<unknown>): 
 
 let isInMaintenance = false
 
+/** "" for whoever is not known. */
+export async function nickNameOf(nuvikNumber: string): Promise<string> {
+  if (!isOn(rootState.mergedConfigurationsData?.customerApp?.bFetchNickNameFromServer)) return ''
+  try {
+    return (await nuvikCommonSvc.apiCaller<string>('getNickName', { nuvikNumber })).data
+  } catch {
+    return ''
+  }
+}
+
 /** The shop's line to the service behind the app that its customers use. */
 export const nuvikCommonSvc = {
-  getDeviceId: () => `${appType()}_${getServerAddress()}`,
-
   /** Throws at once where no shop is open: there is nobody to speak for. */
-  apiCaller<Data = unknown>(endPoint: CompanionEndPoint, param: object = {}): Promise<CompanionReply<Data>> {
-    const id = nuvikCommonSvc.getDeviceId()
-    return send<Data>(endPoint, { device: { id, token: id, version }, param })
+  getServerAddress(): string {
+    const { serverSerialNumber } = APPCONFIG
+    if (serverSerialNumber) return serverSerialNumber
+    nuvikCommonSvc.showErrorPopup('Please Restart Application And Try Again', 'Invalid Server Address')
+    throw 'Invalid Server Address'
   },
+  getDeviceId: () => `${appType()}_${nuvikCommonSvc.getServerAddress()}`,
+  getToken: () => nuvikCommonSvc.getDeviceId(),
+  getVersion: () => version,
+  getDeviceSignature: () => ({ id: nuvikCommonSvc.getDeviceId(), token: nuvikCommonSvc.getToken(), version }),
+  /** Who made a code that customers scan. */
+  getClientId: () => nuvikCommonSvc.getDeviceId(),
+
+  apiCaller: <Data = unknown>(
+    endPoint: CompanionEndPoint,
+    param: object = {},
+  ): Promise<CompanionReply<Data>> =>
+    send<Data>(endPoint, { device: nuvikCommonSvc.getDeviceSignature(), param }),
 
   /** What customers see of the shop. */
-  getShopInfo() {
-    const { emailPassword: _, ...owner } = rootState.mergedConfigurationsData!.ownersInfo
-    return { ...owner, shopId: getServerAddress(), appType: appType(), shopName: owner.company }
-  },
+  getShopInfo: () => ({ ...ownerInfo(), shopId: nuvikCommonSvc.getServerAddress(), appType: appType() }),
 
   /** "" for whoever is not known; a phone number may stand for the customer's own. */
   async getNickNameOfNuvikUser(nuvikNumber: string, allowPhoneNumber = false): Promise<string> {
     const { length } = nuvikNumber
     const isValid = length >= 6 && length <= (allowPhoneNumber ? 13 : 6)
-    if (!isValid || !isOn(rootState.mergedConfigurationsData?.customerApp?.bFetchNickNameFromServer))
-      return ''
-    try {
-      return (await nuvikCommonSvc.apiCaller<string>('getNickName', { nuvikNumber })).data
-    } catch {
-      return ''
-    }
+    return isValid ? nickNameOf(nuvikNumber) : ''
   },
 
   hardReset: () =>
@@ -117,6 +138,23 @@ export const nuvikCommonSvc = {
     }),
   update: () => maintain('Update', async () => nuvikCommonSvc.apiCaller('updateData')),
   isInMaintenance: () => isInMaintenance,
+
+  /** What a screen for the shop's place on the market leads to. */
+  getDashBoardModules(): DashBoardModule[] {
+    const { bEnableNuvikInvoices } = rootState.mergedConfigurationsData?.customerApp ?? {}
+    const hasInvoices = isOn(bEnableNuvikInvoices) && APPCONFIG.bLocalServer !== false
+    return [
+      { name: 'Market Status', stateToGo: 'app.brontelMarket', icon: checkboxOutline, isShown: true },
+      {
+        name: 'Pending Sales',
+        stateToGo: 'app.brontelSalePending',
+        icon: cloudOutline,
+        isShown: appType() !== 'crm',
+      },
+      { name: 'Connect Sales', stateToGo: 'app.nuvikSales', icon: cartOutline, isShown: hasInvoices },
+      { name: 'Activity Logs', stateToGo: 'app.nuvikActivities', icon: podiumOutline, isShown: true },
+    ]
+  },
 
   isShopRunning: () => nuvikCommonSvc.apiCaller('isShopRunning'),
   suspendShop: () => nuvikCommonSvc.apiCaller('suspendShop'),

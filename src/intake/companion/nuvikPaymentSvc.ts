@@ -5,24 +5,22 @@ export interface CompanionPayment {
   status: string
 }
 
+export interface PaidDocument {
+  nuvikPaymentInfo?: CompanionPayment
+}
+
 export interface PaymentRequest {
   nuvikNumber?: string
   amount?: number
   orderId: string
 }
 
-export interface Scannable extends Partial<PaymentRequest> {
-  /** It asks for the amount. */
-  bRequestPay?: boolean
-  paymentId?: string
-}
-
-function refuse(message: string): never {
+export function refuse(message: string): never {
   nuvikCommonSvc.showErrorPopup(message)
   throw 'Missing Param'
 }
 
-const needsAmount = 'Please Enter Nuvik Number and Amount to Request Money'
+export const needsAmount = 'Please Enter Nuvik Number and Amount to Request Money'
 
 /** Customers pay from the companion app; the shop asks for the money, and looks whether it came. */
 export const nuvikPaymentSvc = {
@@ -33,6 +31,13 @@ export const nuvikPaymentSvc = {
 
   getPaidAmountFromPayDoc: (payment?: CompanionPayment): number =>
     payment?.status === 'SUCCESS' ? payment.amount : 0,
+  /** Orders and bills carry the payment that was made for them. */
+  getPaymentInfoFromDoc(doc?: PaidDocument): CompanionPayment | undefined {
+    if (!doc) throw 'Invalid doc'
+    return doc.nuvikPaymentInfo
+  },
+  getPaidAmountFromOrderDoc: (doc?: PaidDocument): number =>
+    nuvikPaymentSvc.getPaidAmountFromPayDoc(nuvikPaymentSvc.getPaymentInfoFromDoc(doc)),
 
   /** Answers with the id of the payment. */
   initPayment({ nuvikNumber, amount, orderId }: PaymentRequest): Promise<CompanionReply<string>> {
@@ -43,14 +48,4 @@ export const nuvikPaymentSvc = {
     if (!paymentId) refuse('Payment Id Not Given')
     return nuvikCommonSvc.apiCaller('cancelPaymentSeller', { paymentId })
   },
-
-  /** A code that customers scan for their bill. */
-  addScannable({ nuvikNumber, bRequestPay, amount, orderId, paymentId }: Scannable): Promise<CompanionReply> {
-    if (bRequestPay && !amount) refuse(needsAmount)
-    const clientId = nuvikCommonSvc.getDeviceId()
-    const scannable = { nuvikNumber, bRequestPay, amount, clientId, orderId, paymentId }
-    return nuvikCommonSvc.apiCaller('addScannableSeller', scannable)
-  },
-  deleteScannable: (scannableDocId: string) =>
-    nuvikCommonSvc.apiCaller('deleteScannableSeller', { scannableDocId }),
 }

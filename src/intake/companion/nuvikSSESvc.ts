@@ -7,6 +7,7 @@ import { loggerSvc } from '@/logging/loggerSvc'
 import { customerDataSvc } from '@/people/customerDataSvc'
 import { APPCONFIG } from '@/platform/APPCONFIG'
 import { settingsDataSvc } from '@/settings/settingsDataSvc'
+import { raise } from '@/state/events'
 import { rootState } from '@/state/rootState'
 import { nuvikCommonSvc } from './nuvikCommonSvc'
 import { ring, stopRinging } from './noticeSound'
@@ -15,6 +16,22 @@ export interface CompanionNotice {
   type: string
   data?: unknown
 }
+
+declare module '@/state/events' {
+  interface AppEvents {
+    /** While a till is open, a customer scanned a bill to have it added. */
+    scanNuvikQRAdd: unknown
+  }
+}
+
+const tillStates: (StateName | undefined)[] = [
+  'app.sales',
+  'app.restaurantCart',
+  'app.cart',
+  'app.abstractSales',
+  'app.checkOut',
+  'app.takeAway',
+]
 
 interface ScanningCustomer {
   nuvikNumber: number
@@ -79,6 +96,8 @@ export const nuvikSSESvc = {
     notices.unshift(notice)
     notices.splice(rootState.mergedConfigurationsData?.customerApp?.sseMaxCount || Infinity)
     if (kinds[notice.type]?.rings) ring()
+    if (notice.type === 'scanBillAdd' && tillStates.includes(rootState.currentState))
+      raise('scanNuvikQRAdd', notice.data)
     if (notice.type === 'scanBillSuccess') void rememberCustomer(notice.data as ScanningCustomer)
   },
 

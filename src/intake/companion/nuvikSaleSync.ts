@@ -1,48 +1,21 @@
 import { inBackground } from '@/api/inBackground'
-import { fileUtilsSvc } from '@/frame/fileUtilsSvc'
 import { loggerSvc } from '@/logging/loggerSvc'
-import { customerDataSvc } from '@/people/customerDataSvc'
-import { invoiceFolders, invoiceIdOf, type InvoiceInfo } from './invoiceFolders'
-import { nuvikCommonSvc } from './nuvikCommonSvc'
+import { invoiceFolders, invoiceIdOf } from './invoiceFolders'
+import { nuvikSalesSvc, type InvoiceUpload } from './nuvikSalesSvc'
 
 const atOnce = 5
-
-/** An invoice as the service takes it, with its PDF. */
-async function uploadOf(path: string, info: InvoiceInfo) {
-  const invoiceId = invoiceIdOf(path)
-  const { invoiceNumber = invoiceId, total = 0, invoiceType: type = 'sale', nuvikId } = info
-  const { shopId, appType } = nuvikCommonSvc.getShopInfo()
-  return {
-    invoiceInfo: { invoiceNumber, time: invoiceId, total },
-    items: [],
-    invoiceId,
-    type,
-    media: { data: await fileUtilsSvc.encodeToBase64(path), type: 'pdf' },
-    nuvikId,
-    shopId,
-    appType,
-    customerInfo: nuvikId ? customerDataSvc.getCustomerByNuvikNumber(nuvikId) : undefined,
-  }
-}
-
-type Upload = Awaited<ReturnType<typeof uploadOf>>
-
-const submit = (invoiceDocs: Upload[]) =>
-  nuvikCommonSvc.apiCaller<string[]>('updatePdfInvoice', {
-    shopInfo: nuvikCommonSvc.getShopInfo(),
-    invoiceDocs,
-  })
 
 const pathOf = (id: string) => invoiceFolders.getPendingPdfPathByEpoch(id)
 
 /** A file that cannot be read must not keep the others back. */
-async function nextUploads(): Promise<Upload[]> {
-  const uploads: Upload[] = []
+async function nextUploads(): Promise<InvoiceUpload[]> {
+  const uploads: InvoiceUpload[] = []
   for (const name of await invoiceFolders.getAllPendings()) {
     if (uploads.length === atOnce) break
     const path = pathOf(invoiceIdOf(name))
     try {
-      uploads.push(await uploadOf(path, await invoiceFolders.getInfo(path)))
+      const info = await invoiceFolders.getInfo(path)
+      uploads.push(await nuvikSalesSvc.getAPIParamFromData({ ...info, path }))
     } catch (error) {
       loggerSvc.error(error)
     }
@@ -54,7 +27,7 @@ let isSyncing = false
 
 /** Customers who use the companion app find their invoices there. */
 export const nuvikSaleSync = {
-  submitInvoice: async (path: string, info: InvoiceInfo) => submit([await uploadOf(path, info)]),
+  ...invoiceFolders,
 
   /** A few at a time; what the service did not take stays for the next call. */
   async syncPendingsToCloud(): Promise<void> {
@@ -63,7 +36,7 @@ export const nuvikSaleSync = {
     try {
       const uploads = await nextUploads()
       if (!uploads.length) return
-      const { data } = await inBackground(() => submit(uploads))
+      const { data } = await inBackground(() => nuvikSalesSvc.submitInvoices(uploads))
       const taken = uploads.filter(({ invoiceId }) => data?.includes(invoiceId))
       if (!taken.length) loggerSvc.error('all invoices failed')
       for (const { invoiceId } of taken)

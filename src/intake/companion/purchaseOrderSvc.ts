@@ -10,6 +10,8 @@ interface Period {
 
 const { apiCaller } = nuvikCommonSvc
 
+let isInCart = false
+
 /** What customers order from the shop in the companion app. */
 export const purchaseOrderSvc = {
   getAllPurchaseOrders: ({ status, startDate, endDate }: Period) =>
@@ -29,4 +31,8 @@ export const purchaseOrderSvc = {
     apiCaller('clearPurchaseOrderStatusAndReference', { purchaseOrderId }),
   addCommentToPurchaseOrder: (purchaseOrderId: string, message: string) =>
     apiCaller('addCommentToPurchaseOrder', { purchaseOrderId, message }),
+
+  /** Whether the cart holds what was ordered. */
+  setCartProcessed: (isProcessed: boolean) => void (isInCart = isProcessed),
+  isCartProcessed: () => isInCart,
 }

@@ -1,5 +1,7 @@
+import { COMMONFUNC } from '@/frame/COMMONFUNC'
 import { messageOf } from '@/frame/commonControllerValidationSvc'
 import { popupButtons, showPopup } from '@/frame/popups'
+import { itemDataSvc } from '@/items/itemDataSvc'
 import { loggerSvc } from '@/logging/loggerSvc'
 import type { SaleScreen } from '@/sales/saleScreen'
 import { install } from '@/state/scope'
@@ -28,8 +30,12 @@ export function salesCommonFuncExt(till: SaleScreen) {
   const scope = install(till, {
     /** The customer's number in the companion app. */
     nuvikId: '',
-    /** The request in force; it is the payment's reference, too. */
+    /** The request in force. */
     nuvikPaymentId: '',
+    /** Goes with the payment. */
+    get ref_no(): string {
+      return scope.nuvikPaymentId
+    },
     /** The customer's code has to be scanned first. */
     bRequestNuvikPay: false,
 
@@ -77,6 +83,13 @@ export function salesCommonFuncExt(till: SaleScreen) {
       if (await showPopup('Cancel', 'Sure to Cancel the Requested Payment ?', popupButtons.cancelOrOk))
         await cancel()
     },
+    /** Of the category whose items are shown. */
+    subCategoriesForCategory: [] as ReturnType<typeof COMMONFUNC.getCategorysSubCategory>,
+    showSubCategoryOfCategory(categoryId: string | number): void {
+      scope.showCategoryItems(Number(categoryId))
+      scope.subCategoriesForCategory = COMMONFUNC.getCategorysSubCategory(categoryId, itemDataSvc)
+    },
+
     async cancelBrontelPayments(): Promise<void> {
       scope.bRequestNuvikPay = false
       if (scope.nuvikPaymentId) await cancel()

@@ -1,4 +1,5 @@
 import { homeDeliveryServerApis } from '@/api/homeDeliveryServerApis'
+import type { SaleId } from '@/api/salesServerApis'
 import type { Customer } from '@/documents/person'
 import { installCommonToolkit } from '@/frame/commonControllerValidationSvc'
 import { go } from '@/frame/navigation'
@@ -39,6 +40,10 @@ export function HomeDeliveryRetailCntrlr(screen: RootState) {
 
     addThisCustomer2Delivery: ({ person_id }: Customer) =>
       fillOrder(scope, 'Home Delivery', { isHomeDelivery: true, customer_id_4delivery: person_id }),
+
+    /** Takes a delivery off the list that nobody wants any more. */
+    deleteHomeDelivery: (sale_id: SaleId): Promise<unknown> =>
+      homeDeliveryDataSvc.deleteHomeDelivery(sale_id).catch(scope.handleError),
 
     openOrderForPayment: () => orders.open(),
     closeOrderForPayment: () => orders.close(),

@@ -7,6 +7,7 @@ const deliveries = liveOrders('all_home_deliveries_data/all_home_deliveries_data
 /** What is on its way to somebody's door. */
 export const homeDeliveryDataSvc = {
   getallHomeDeliveries: deliveries.all,
+  getHomeDeliveryCollectionDeliveryById: deliveries.byId,
   deleteHomeDelivery: (sale_id: SaleId) => homeDeliveryServerApis.deleteHomeDeliveryApi({ sale_id }),
 }
 
