@@ -17,7 +17,7 @@ import { appointmentDataSvc } from './appointmentDataSvc'
 import { splitId } from './appointmentEvents'
 import { installAppointmentSms } from './appointmentSms'
 import { beginBooking } from './booking'
-import { listenToCalendarKeys } from './calendarKeys'
+import { focusSearch, listenToCalendarKeys } from './calendarKeys'
 import type { CalendarView } from './calendarPages'
 import { installResourceForm } from './resourceForm'
 import { shownEvents, type CalendarPage } from './shownEvents'
@@ -41,7 +41,9 @@ async function emptyTill(): Promise<SaleReply> {
 export function AppointmentCntrl(screen: RootState) {
   const host = installAppointmentSms(installResourceForm(installStoredReceipts(installCommonToolkit(screen))))
   const orError = showingErrors(() => host)
-  const view = screenDialog(() => import('@/screens/Saloon/appointmentView.vue'), host)
+  const view = screenDialog(() => import('@/screens/Saloon/appointmentView.vue'), host, () =>
+    scope.closeViewModel(),
+  )
   const earnings = screenDialog(() => import('@/screens/Saloon/appointmentCompleted.vue'), host)
   const { filter, employees, events } = shownEvents(page, host.handleError)
 
@@ -102,13 +104,16 @@ export function AppointmentCntrl(screen: RootState) {
       search.key = ''
       await view.open()
     }),
-    closeViewModel: () => void view.close(),
+    async closeViewModel(): Promise<void> {
+      await view.close()
+      focusSearch()
+    },
 
     updateStatusOfAppointment: orError(async (status: AppointmentStatus, appointment: SavedAppointment) => {
       const question = `Are you sure to update the Appointment status as ${status} ?`
       if (!(await showPopup('Confirm,', question, popupButtons.cancelOrOk))) return
       await saloonServerApis.updateStatus({ ...appointment, status })
-      void view.close()
+      void scope.closeViewModel()
       await appointmentDataSvc.loadAppointments()
     }),
 

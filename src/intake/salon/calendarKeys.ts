@@ -1,3 +1,5 @@
+import { nextTick } from 'vue'
+import { isOnPhone } from '@/frame/deviceReady'
 import { hotKeyCommonFunc, type HotkeyHint } from '@/frame/hotKeyCommonFunc'
 import { openPopups } from '@/frame/popups'
 import type { AppointmentScope } from './AppointmentCntrl'
@@ -18,6 +20,8 @@ export const calendarHints: HotkeyHint[] = [
 ]
 
 const focus = (selector: string) => void hotKeyCommonFunc.triggerBySelector(selector)
+/** Ready for the next customer on the telephone. A phone would open its keyboard. */
+export const focusSearch = () => isOnPhone() || focus('#search input')
 const focusToday = () => focus('#calParent .day.today')
 
 /** The element that many places further on among its neighbours. */
@@ -51,8 +55,9 @@ export function listenToCalendarKeys(scope: AppointmentScope): void {
   const withControl: Record<string, () => unknown> = {
     w: () => scope.changeCalendarView('week'),
     d: () => scope.changeCalendarView('day'),
-    v() {
+    async v() {
       scope.changeCalendarView('month')
+      await nextTick()
       focusToday()
     },
     e: () => focus('#eventEmployee'),
@@ -76,7 +81,7 @@ export function listenToCalendarKeys(scope: AppointmentScope): void {
     if (openPopups.length || hotKeyCommonFunc.isModalActive()) return
     if (key === 'escape') {
       scope.search.key = ''
-      return focus('#search input')
+      return void focusSearch()
     }
     const action = ctrl ? withControl[key] : undefined
     if (!action && !moveFocus(key, src)) return
