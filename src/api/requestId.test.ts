@@ -43,6 +43,10 @@ it('sends a form under the same id until an answer comes, its content changes or
 it('begins a new id for the open sale as soon as the server has told how that stands', async () => {
   isLost = true
   await salesServerApis.addItem2CartApi({ item: 3 }).catch(() => undefined)
+  isLost = false
+  // Whoever looks whether the server is there again learns nothing of the sale.
+  await salesServerApis.allSuspendedSalesApi()
+  isLost = true
   await salesServerApis.addItem2CartApi({ item: 3 }).catch(() => undefined)
   isLost = false
   expect(await salesServerApis.getSalesApi()).toMatchObject({ cart: [{ quantity: 1 }] })

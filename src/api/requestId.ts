@@ -7,7 +7,7 @@ import type { HttpReply } from './http'
  *
  * - `'form'`: what a person has filled in. The same content, sent again before an answer came, is the same wish, until the
  *   form is opened anew.
- * - `'cart'`: a change of the sale or purchase that the server holds. Any answer in between tells how that stands now, so
+ * - `'cart'`: a change of the sale or purchase that the server holds. As soon as any answer tells how that stands now,
  *   the next tap is a new wish.
  * - A function picks what the person has typed, for forms that send records along which change by themselves. It is given
  *   the mark of the form, too: without that, the same content is the same wish in a form that was opened anew.
@@ -54,11 +54,19 @@ export function withRequestId(
   return record
 }
 
+/** Whether somebody sees now what is in the cart. Servers are asked for much else meanwhile, unseen. */
+function showsCart(data: unknown): boolean {
+  const { cart, data: inner } = (data ?? {}) as { cart?: unknown; data?: unknown }
+  return !!cart || (!!inner && showsCart(inner))
+}
+
 /** To be told of every reply. A server that failed, or whose answer got lost, may have done what was asked or not. */
-export function noteAnswer({ status }: HttpReply, sent: unknown): void {
+export function noteAnswer({ status, data }: HttpReply, sent: unknown): void {
   if (status === 0 || status >= 500) return
   const { request_id } = (sent ?? {}) as { request_id?: string }
-  for (const [key, { id, isCart }] of unanswered) if (isCart || id === request_id) unanswered.delete(key)
+  const isCartSeen = showsCart(data)
+  for (const [key, { id, isCart }] of unanswered)
+    if (id === request_id || (isCart && isCartSeen)) unanswered.delete(key)
 }
 
 /** Repeats a change of the open sale or purchase that got no answer, to learn what became of it. */
