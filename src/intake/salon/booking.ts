@@ -17,6 +17,9 @@ import { openingHours } from './calendarPages'
 /** While the till books an appointment: on which day, and in place of which saved one. */
 const booked = ref<{ day: Date; id?: string }>()
 
+/** A new appointment is booked, or a saved one changed. */
+export const isBooking = (): boolean => !!booked.value
+
 const ways: (StateName | undefined)[] = ['app.sales', 'app.cart', 'app.customers', 'app.items']
 
 /** Until the till is left for something else. */
@@ -112,7 +115,7 @@ export function appointmentBooking(till: SaleScreen): BookingScope {
     appointmentDataParam: undefined,
 
     get isBooking() {
-      return !!booked.value
+      return isBooking()
     },
     get isAppointment() {
       return scope.isBooking || !!scope.sale.cart?.some(({ appointmentData }) => appointmentData)
