@@ -2,9 +2,9 @@ import { pouchQuerySvc } from '@/databases/pouchQuerySvc'
 import type { Sale } from '@/documents/trade'
 import { go } from '@/frame/navigation'
 import { supplierDataSvc } from '@/people/supplierDataSvc'
-import { viewElements } from '@/purchasing/credit/creditSides'
-import { openCreditReport } from '@/purchasing/credit/creditReport'
-import { paymentsQuerySvc } from '@/sales/paymentsQuerySvc'
+import { viewElements } from '@/credit/creditSides'
+import { openCreditReport } from '@/credit/creditReport'
+import { paymentsQuerySvc } from '@/credit/paymentsQuerySvc'
 import { laidOut, mainDb, slowestKeyPress, timed, type Measurements } from '../till'
 
 let asked = 0

@@ -1,5 +1,5 @@
 import { customerDataSvc } from '@/people/customerDataSvc'
-import { paymentsQuerySvc } from '@/sales/paymentsQuerySvc'
+import { paymentsQuerySvc } from '@/credit/paymentsQuerySvc'
 import { searchPause } from '@/sales/itemEntry'
 import { laidOut, openTill, plainCode, scanAtTill, timed, typeInto, type Measurements } from '../till'
 

@@ -1,5 +1,5 @@
-import type { RateTable, TaxAmounts } from '@/sales/computeUtils'
-import { roundOff } from '@/frame/roundOff'
+import type { RateTable, TaxAmounts } from '@/sharedRules/computeUtils'
+import { roundOff } from '@/sharedRules/roundOff'
 import type { Doc } from '../store'
 import type { Payment, SaleHeader } from '@/documents/trade'
 

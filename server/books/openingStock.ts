@@ -1,7 +1,7 @@
 import type { OpeningStock } from '@/api/itemsServerApis'
 import type { Batch, Item } from '@/documents/item'
 import { noBatch } from '@/documents/stock'
-import { asUnit, hasUniqueNumbers } from '@/items/units/uniqueUnits'
+import { asUnit, hasUniqueNumbers } from '@/sharedRules/uniqueUnits'
 import type { Books, Seller } from './books'
 import { addBatch } from './stock'
 

@@ -8,8 +8,8 @@ import {
   type PurchaseDiscount,
   type StoredPurchaseLine,
 } from '@/documents/trade'
-import { isHeldIn, isInStock, unitName } from '@/items/units/uniqueUnits'
-import { computeUtils, type RateTable } from '@/sales/computeUtils'
+import { isHeldIn, isInStock, unitName } from '@/sharedRules/uniqueUnits'
+import { computeUtils, type RateTable } from '@/sharedRules/computeUtils'
 import { Refusal } from '../failures'
 import {
   headerSums,

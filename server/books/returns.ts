@@ -12,8 +12,8 @@ import {
   type StoredPurchaseLine,
   type StoredSaleLine,
 } from '@/documents/trade'
-import { withoutNoise } from '@/frame/roundOff'
-import { hasUniqueNumbers, isHeldIn } from '@/items/units/uniqueUnits'
+import { withoutNoise } from '@/sharedRules/roundOff'
+import { hasUniqueNumbers, isHeldIn } from '@/sharedRules/uniqueUnits'
 import { Refusal } from '../failures'
 import { money, paidBy, paymentText, sumOf, type Books, type Seller } from './books'
 import { inSellingUnits, purchaseSums, unitsInStock } from './purchases'

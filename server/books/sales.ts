@@ -1,4 +1,4 @@
-import { computeUtils, type RateTable } from '@/sales/computeUtils'
+import { computeUtils, type RateTable } from '@/sharedRules/computeUtils'
 import { headerSums, money, paidBy, sumOf, totalOf, type Books, type Rounding, type Seller } from './books'
 import type { Item, ItemInfo } from '@/documents/item'
 import { fullName, type Customer } from '@/documents/person'
@@ -10,7 +10,7 @@ import {
   type SpotDiscount,
   type StoredSaleLine,
 } from '@/documents/trade'
-import { hasUniqueNumbers } from '@/items/units/uniqueUnits'
+import { hasUniqueNumbers } from '@/sharedRules/uniqueUnits'
 import { moveStock } from './stock'
 import { purchaseTaxes, salesTaxes, type TaxTerms } from './taxes'
 

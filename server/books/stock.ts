@@ -1,4 +1,4 @@
-import { withoutNoise } from '@/frame/roundOff'
+import { withoutNoise } from '@/sharedRules/roundOff'
 import type { Books, Seller } from './books'
 import { withUnits } from './itemInfo'
 import { plainItemInfo, type Batch, type Item, type ItemInfo } from '@/documents/item'

@@ -1,4 +1,4 @@
-import { withoutNoise } from '@/frame/roundOff'
+import { withoutNoise } from '@/sharedRules/roundOff'
 import type { Inventory, Movement } from '@/documents/stock'
 
 /** An item that sells all day would carry thousands of movements to every till with each sale. */

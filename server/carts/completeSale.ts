@@ -1,7 +1,7 @@
 import type { SaleState } from '@/documents/openSale'
 import { isOn, type OnOff } from '@/documents/settingsDocument'
 import { saleOnCredit, type Sale, type WalkInCustomer } from '@/documents/trade'
-import { hasUniqueNumbers } from '@/items/units/uniqueUnits'
+import { hasUniqueNumbers } from '@/sharedRules/uniqueUnits'
 import { money, paidBy, type Books } from '../books/books'
 import { checkCredit } from '../books/credit'
 import { bookSale, undoSale } from '../books/sales'

@@ -1,6 +1,6 @@
 import { isDead } from '@/documents/appointment'
 import type { Inventory, UniqueUnit } from '@/documents/stock'
-import { isHeldIn, numbersOf, unitName } from '@/items/units/uniqueUnits'
+import { isHeldIn, numbersOf, unitName } from '@/sharedRules/uniqueUnits'
 import type { Books } from '../books/books'
 import type { Shop } from '../data'
 import { Refusal } from '../failures'

@@ -1,5 +1,5 @@
 import { isDeepStrictEqual } from 'node:util'
-import { withoutNoise } from '@/frame/roundOff'
+import { withoutNoise } from '@/sharedRules/roundOff'
 import type { Shop } from '../data'
 import { Refusal } from '../failures'
 import { readSettings } from '../settings'

@@ -1,6 +1,6 @@
 import type { AutoReport } from '@/documents/campaigns'
 import type { SettingsDocument } from '@/documents/settingsDocument'
-import { writtenMoney } from '@/frame/writtenAmount'
+import { writtenMoney } from '@/sharedRules/writtenAmount'
 import type { Shop } from '../data'
 import { isAddress, putSeriesIntoOutbox } from '../outbox'
 import { summaryOf } from '../reports/summaries'

@@ -12,7 +12,7 @@ import type {
   StoredPurchaseLine,
   StoredSaleLine,
 } from '@/documents/trade'
-import { computeUtils } from '@/sales/computeUtils'
+import { computeUtils } from '@/sharedRules/computeUtils'
 import type { Shop } from '../data'
 import type { Lookup } from '../lookup'
 import { readSettings } from '../settings'

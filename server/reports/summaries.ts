@@ -1,6 +1,6 @@
 import type { Item } from '@/documents/item'
 import type { NamedMaster } from '@/documents/masters'
-import { withoutNoise } from '@/frame/roundOff'
+import { withoutNoise } from '@/sharedRules/roundOff'
 import type { Shop } from '../data'
 import { money } from '../books/books'
 import { printedTime } from '../shopTime'

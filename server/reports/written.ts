@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { writtenAmount } from '@/frame/writtenAmount'
+import { writtenAmount } from '@/sharedRules/writtenAmount'
 import type { Shop } from '../data'
 import { readSettings } from '../settings'
 import { printedTime } from '../shopTime'

@@ -1,4 +1,4 @@
-import { addressFields } from '@/people/emptyForNull'
+import { addressFields } from '@/documents/person'
 import { hasRight, type UserEntitlements } from '@/documents/entitlements'
 import type { Employee } from '@/documents/person'
 import { Refusal } from '../failures'

@@ -1,7 +1,7 @@
 import type { ChangedItem, NewItem, OpeningStock, SavedItem } from '@/api/itemsServerApis'
 import type { Item, ItemInfo } from '@/documents/item'
 import type { Inventory, UniqueUnit } from '@/documents/stock'
-import { asUnit, hasUniqueNumbers } from '@/items/units/uniqueUnits'
+import { asUnit, hasUniqueNumbers } from '@/sharedRules/uniqueUnits'
 import { Books } from '../books/books'
 import { itemInfo } from '../books/itemInfo'
 import { addOpeningStock } from '../books/openingStock'

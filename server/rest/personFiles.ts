@@ -1,5 +1,5 @@
 import type { AnyPerson } from '@/documents/person'
-import { isEmail } from '@/people/personRules'
+import { isEmail } from '@/sharedRules/isEmail'
 import type { Shop } from '../data'
 import { Refusal } from '../failures'
 import { recordTemplates } from '../recordTemplates'

@@ -1,6 +1,6 @@
 import type { Batch, Item } from '@/documents/item'
 import type { Inventory, UniqueUnit } from '@/documents/stock'
-import { asUnit, hasUniqueNumbers, isInStock, isSameUnit, unitName } from '@/items/units/uniqueUnits'
+import { asUnit, hasUniqueNumbers, isInStock, isSameUnit, unitName } from '@/sharedRules/uniqueUnits'
 import { moveStock } from '../books/stock'
 import { Refusal } from '../failures'
 import { amountFrom } from './amountFrom'

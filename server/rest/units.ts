@@ -9,7 +9,7 @@ import {
   numbersOf,
   repeatedNumbers,
   type UnitNumbers,
-} from '@/items/units/uniqueUnits'
+} from '@/sharedRules/uniqueUnits'
 import type { Shop } from '../data'
 import { Refusal } from '../failures'
 import type { Lookup } from '../lookup'

@@ -1,4 +1,4 @@
-import { feedViews, leftOutOfFeeds } from '@/databases/feedViews'
+import { feedViews, leftOutOfFeeds } from '@/sharedRules/feedViews'
 import type { Doc } from '../store'
 
 interface DesignDocument extends Doc {

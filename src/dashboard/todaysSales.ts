@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { writtenAmount } from '@/frame/writtenAmount'
+import { writtenAmount } from '@/sharedRules/writtenAmount'
 import type { Command } from './shopQuestion'
 
 export interface SalesSummary {

@@ -1,6 +1,6 @@
 import type { StoredDocument } from '@/documents/storedDocument'
 import { loggerSvc } from '@/logging/loggerSvc'
-import { leftOutOfFeeds } from './feedViews'
+import { leftOutOfFeeds } from '@/sharedRules/feedViews'
 import type { DocumentChange, LocalCopy } from './localCopy'
 
 export type { DocumentChange } from './localCopy'

@@ -1,6 +1,6 @@
 import type { StoredDocument } from '@/documents/storedDocument'
 import { allOfType, documentFeeds, type DbSuffix, type Follower } from './documentFeed'
-import { feedViews } from './feedViews'
+import { feedViews } from '@/sharedRules/feedViews'
 import {
   addChild,
   applyChange,

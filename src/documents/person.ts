@@ -106,3 +106,17 @@ export interface Employee extends StoredDocument, Name {
   passwordHasToBeChanged?: boolean
   isSecurityQuestAnswered?: boolean
 }
+
+/** What every register asks about somebody, as texts. */
+export const addressFields = [
+  'gender',
+  'email',
+  'phone_number',
+  'address_1',
+  'address_2',
+  'city',
+  'state',
+  'zip',
+  'country',
+  'comments',
+] as const

@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import { rootState } from '@/state/rootState'
-import { roundOff } from './roundOff'
+import { roundOff } from '@/sharedRules/roundOff'
 
 const isText = (value: unknown): value is string => typeof value === 'string'
 

@@ -1,5 +1,5 @@
 import { rootState } from '@/state/rootState'
-import { separated, writtenAmount, writtenMoney } from './writtenAmount'
+import { separated, writtenAmount, writtenMoney } from '@/sharedRules/writtenAmount'
 
 /** An amount in the shop's way of writing: always two decimals, halves toward positive infinity. */
 export const amountText = (value: number): string => writtenAmount(value, rootState.mergedConfigurationsData)

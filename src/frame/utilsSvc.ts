@@ -1,7 +1,7 @@
 import { rootState } from '@/state/rootState'
 import { loadingOverlay } from './loadingOverlay'
 import { moneyText } from './moneyText'
-import { roundOff, type RoundOffMethod } from './roundOff'
+import { roundOff, type RoundOffMethod } from '@/sharedRules/roundOff'
 
 /** The position that parts type and key; design documents, which begin with "_", have neither. */
 const typeEnd = (id: string) => Math.max(id.indexOf('_'), 0)

@@ -1,5 +1,5 @@
 import { computed } from 'vue'
-import type { feedViews } from '@/databases/feedViews'
+import type { feedViews } from '@/sharedRules/feedViews'
 import { applyChange, createLiveCollection, documentOf, emptyCollection } from '@/databases/liveCollection'
 import { pouchChangesEventHelper } from '@/databases/pouchChangesEventHelper'
 import type { OpenOrder } from '@/documents/openOrder'

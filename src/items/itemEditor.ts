@@ -19,7 +19,7 @@ import { quoted, type ItemScreen } from './itemScreen'
 import { itemVariants } from './itemVariants'
 import { createStockChange } from './stock/stockChange'
 import { createUnitEntry } from './units/unitEntry'
-import { hasUniqueNumbers } from './units/uniqueUnits'
+import { hasUniqueNumbers } from '@/sharedRules/uniqueUnits'
 
 /** A new item; what is stored of one; its changes. */
 export type EditorView = 'new' | 'details' | 'edit' | 'inventory' | 'invDetails'

@@ -3,7 +3,7 @@ import type { Supplier } from '@/documents/person'
 import { AppSettingDataSvc, masterOf } from '@/settings/AppSettingDataSvc'
 import { itemDataSvc } from './itemDataSvc'
 import type { ItemRecord } from './itemRecords'
-import { hasUniqueNumbers } from './units/uniqueUnits'
+import { hasUniqueNumbers } from '@/sharedRules/uniqueUnits'
 
 type Row = Record<string, unknown>
 

@@ -2,7 +2,7 @@ import { rootState } from '@/state/rootState'
 import { itemDataSvc } from './itemDataSvc'
 import type { SearchedField } from './itemFinder'
 import type { ItemRecord } from './itemRecords'
-import { hasUniqueNumbers, numbersOf } from './units/uniqueUnits'
+import { hasUniqueNumbers, numbersOf } from '@/sharedRules/uniqueUnits'
 
 declare module '@/state/rootState' {
   interface RootState {

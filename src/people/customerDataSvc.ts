@@ -11,11 +11,18 @@ import {
   type LiveCollection,
 } from '@/databases/liveCollection'
 import { pouchChangesEventHelper } from '@/databases/pouchChangesEventHelper'
-import { fullName, type AnyPerson, type Customer, type Doctor, type Person } from '@/documents/person'
+import {
+  addressFields,
+  fullName,
+  type AnyPerson,
+  type Customer,
+  type Doctor,
+  type Person,
+} from '@/documents/person'
 import type { StoredDocument } from '@/documents/storedDocument'
 import { recordSearch } from '@/frame/recordSearch'
 import { searchTextOf } from '@/frame/searchFilter'
-import { addressFields, emptyForNull } from './emptyForNull'
+import { emptyForNull } from './emptyForNull'
 import { byName } from './personOrder'
 
 type CustomerListener = (customers: CollectionItem<Customer>[]) => void

@@ -9,10 +9,10 @@ import {
 } from '@/databases/liveCollection'
 import { pouchChangesEventHelper } from '@/databases/pouchChangesEventHelper'
 import type { UserEntitlements } from '@/documents/entitlements'
-import type { Employee } from '@/documents/person'
+import { addressFields, type Employee } from '@/documents/person'
 import { searchTextOf } from '@/frame/searchFilter'
 import { rootState } from '@/state/rootState'
-import { addressFields, emptyForNull } from './emptyForNull'
+import { emptyForNull } from './emptyForNull'
 import { byFirstName } from './personOrder'
 
 export interface EmployeeElements {

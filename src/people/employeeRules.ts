@@ -1,5 +1,5 @@
 import type { EmployeeRecord } from '@/api/employeesServerApis'
-import { isEmail } from './personRules'
+import { isEmail } from '@/sharedRules/isEmail'
 
 const shortest = 4
 

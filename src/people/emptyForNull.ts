@@ -1,17 +1,3 @@
-/** What every register asks about somebody, as texts. */
-export const addressFields = [
-  'gender',
-  'email',
-  'phone_number',
-  'address_1',
-  'address_2',
-  'city',
-  'state',
-  'zip',
-  'country',
-  'comments',
-] as const
-
 /** Forms leave null where somebody emptied a field; the server's documents hold texts. Changes the record itself. */
 export function emptyForNull<R extends object>(record: R, fields: readonly (keyof R)[]): R {
   for (const field of fields) if (record[field] === null) Object.assign(record, { [field]: '' })

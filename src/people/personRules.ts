@@ -1,9 +1,8 @@
 import type { Person } from '@/documents/person'
+import { isEmail } from '@/sharedRules/isEmail'
 
 /** The ten characters of a GSTIN behind the code of its state. */
 export const panOf = (gstin = ''): string => gstin.slice(2, 12)
-
-export const isEmail = (text: string): boolean => /^[^\s@]+@[^\s@]+$/.test(text)
 
 export const hasWrongEmail = ({ email }: Partial<Person>): boolean => !!email && !isEmail(email)
 

@@ -4,8 +4,8 @@ import type { SaveReply } from '@/api/customersServerApis'
 import { supplierServerApis } from '@/api/supplierServerApis'
 import { createLiveCollection, documentOf } from '@/databases/liveCollection'
 import { pouchChangesEventHelper } from '@/databases/pouchChangesEventHelper'
-import type { Supplier } from '@/documents/person'
-import { addressFields, emptyForNull } from './emptyForNull'
+import { addressFields, type Supplier } from '@/documents/person'
+import { emptyForNull } from './emptyForNull'
 import { byName } from './personOrder'
 
 const suppliers = createLiveCollection<Supplier>()

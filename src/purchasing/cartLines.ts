@@ -8,7 +8,7 @@ import { markup } from '@/frame/markup'
 import { screenDialog } from '@/frame/screenDialog'
 import { itemDataSvc } from '@/items/itemDataSvc'
 import type { ItemRecord } from '@/items/itemRecords'
-import { hasUniqueNumbers } from '@/items/units/uniqueUnits'
+import { hasUniqueNumbers } from '@/sharedRules/uniqueUnits'
 import type { PurchaseScreen } from './purchaseScreen'
 
 declare module './purchaseScreen' {

@@ -1,6 +1,6 @@
 import { receivingsServerApis } from '@/api/receivingsServerApis'
 import type { PurchaseState } from '@/documents/openPurchase'
-import { roundOff } from '@/frame/roundOff'
+import { roundOff } from '@/sharedRules/roundOff'
 import type { CurrentPurchase } from './receivingDataSvc'
 import type { PurchaseScreen } from './purchaseScreen'
 

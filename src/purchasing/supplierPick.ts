@@ -1,6 +1,6 @@
 import { supplierServerApis } from '@/api/supplierServerApis'
 import { pickSupplier } from '@/people/picks'
-import { creditSides, pickRefusal } from '@/sales/creditRules'
+import { creditSides, pickRefusal } from '@/credit/creditRules'
 import { rootState } from '@/state/rootState'
 
 /** Whom the open purchase is from: chosen from the purchase itself or from the list of what is to be ordered. */

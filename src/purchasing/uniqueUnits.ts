@@ -3,7 +3,7 @@ import type { UniqueUnit } from '@/documents/stock'
 import { screenDialog } from '@/frame/screenDialog'
 import { itemDataSvc } from '@/items/itemDataSvc'
 import { createUnitEntry, type UnitEntry } from '@/items/units/unitEntry'
-import { isSameUnit, type UnitNumbers } from '@/items/units/uniqueUnits'
+import { isSameUnit, type UnitNumbers } from '@/sharedRules/uniqueUnits'
 import { install } from '@/state/scope'
 import type { PurchaseScreen } from './purchaseScreen'
 

@@ -1,6 +1,6 @@
 import type { PurchaseCartLine, PurchaseState } from '@/documents/openPurchase'
 import { figureText } from '@/frame/moneyText'
-import { roundOff } from '@/frame/roundOff'
+import { roundOff } from '@/sharedRules/roundOff'
 import type { RootState } from '@/state/rootState'
 import {
   receiptMoney,

@@ -1,7 +1,7 @@
 import type { CartLine, SaleState } from '@/documents/openSale'
 import { isOn } from '@/documents/settingsDocument'
 import { figureText } from '@/frame/moneyText'
-import { roundOff } from '@/frame/roundOff'
+import { roundOff } from '@/sharedRules/roundOff'
 import { totalInWords } from './amountInWords'
 import type { InvoiceSettings } from './records'
 import type { ReceiptHost } from './receiptCommon'

@@ -1,5 +1,6 @@
-import dayjs, { type Dayjs } from 'dayjs'
+import dayjs from 'dayjs'
 import { asInShop } from '@/frame/shopZone'
+import { namedPeriods } from '@/sharedRules/namedPeriods'
 
 /** A period with a name: its first and last moment as texts, joined by "/". */
 export interface DateRange {
@@ -7,34 +8,8 @@ export interface DateRange {
   label: string
 }
 
-const shopNow = () => dayjs(asInShop(Date.now()))
-
-/** The first and the last day of each period, by its name. */
-export function namedPeriods(now = shopNow()): Record<string, [Dayjs, Dayjs]> {
-  const today = now.startOf('day')
-  const month = today.startOf('month')
-  const year = today.startOf('year')
-  const endOfMonth = month.endOf('month')
-  const lastMonth = month.subtract(1, 'month')
-  const yesterday = today.subtract(1, 'day')
-  return {
-    Today: [today, today],
-    'Today Last Year': [today.subtract(1, 'year'), today.subtract(1, 'year')],
-    Yesterday: [yesterday, yesterday],
-    'Last 7 Days': [today.subtract(6, 'days'), today],
-    'This Month To Today': [month, today],
-    'This Month': [month, endOfMonth],
-    'This Month To Today Last Year': [month.subtract(1, 'year'), today.subtract(1, 'year')],
-    'This Month Last Year': [month.subtract(1, 'year'), endOfMonth.subtract(1, 'year')],
-    'Last Month': [lastMonth, lastMonth.endOf('month')],
-    'This Year': [year, year.endOf('year')],
-    'Last Year': [year.subtract(1, 'year'), year.subtract(1, 'day')],
-    'All Time': [today.subtract(50, 'years'), today],
-  }
-}
-
 /** Of two names for the same days the later one stands, in the place of the earlier one. */
-export function dateRanges(now = shopNow()): DateRange[] {
+export function dateRanges(now = dayjs(asInShop(Date.now()))): DateRange[] {
   const labels = new Map<string, string>()
   for (const [label, [start, end]] of Object.entries(namedPeriods(now))) {
     labels.set([start, end.endOf('day')].map((moment) => moment.format()).join('/'), label)

@@ -1,6 +1,6 @@
 import type { Payment } from '@/documents/trade'
 import { getFormattedDayForReportDisplay } from '@/frame/shopDates'
-import { computeUtils, type RateTable } from '@/sales/computeUtils'
+import { computeUtils, type RateTable } from '@/sharedRules/computeUtils'
 import { rootState } from '@/state/rootState'
 import { customerNames, employeeLabel, personName, supplierNames } from './names'
 import { gstNames } from './summaryKinds'

@@ -1,6 +1,6 @@
 import { kassaroPouchSvc } from '@/connection/kassaroPouchSvc'
 import type { Inventory } from '@/documents/stock'
-import { withoutNoise } from '@/frame/roundOff'
+import { withoutNoise } from '@/sharedRules/roundOff'
 import { itemDataSvc } from '@/items/itemDataSvc'
 import type { ItemRecord } from '@/items/itemRecords'
 import type { ShowDone } from './summaryReports'

@@ -1,4 +1,4 @@
-import { computeUtils } from '@/sales/computeUtils'
+import { computeUtils } from '@/sharedRules/computeUtils'
 import type { PercentEntry } from '@/documents/trade'
 import { getFormattedDayForReportDisplay } from '@/frame/shopDates'
 import type { Column } from '@/frame/widgets/tableColumns'

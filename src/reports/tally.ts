@@ -1,4 +1,4 @@
-import { roundOff } from '@/frame/roundOff'
+import { roundOff } from '@/sharedRules/roundOff'
 import { rootState } from '@/state/rootState'
 
 export interface Sums {

@@ -1,6 +1,6 @@
 import type { Payment } from '@/documents/trade'
 import { go } from '@/frame/navigation'
-import { roundOff } from '@/frame/roundOff'
+import { roundOff } from '@/sharedRules/roundOff'
 import { screenDialog } from '@/frame/screenDialog'
 import type { ReceiptContent } from '@/receipts/receiptContent'
 import { rootState } from '@/state/rootState'

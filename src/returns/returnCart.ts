@@ -1,4 +1,4 @@
-import { roundOff, withoutNoise } from '@/frame/roundOff'
+import { roundOff, withoutNoise } from '@/sharedRules/roundOff'
 import { utilsSvc } from '@/frame/utilsSvc'
 import type { ReturnLine } from './returnKinds'
 import type { ReturnScreen } from './returnScreen'

@@ -10,11 +10,11 @@ import {
   type StoredPurchaseLine,
   type StoredSaleLine,
 } from '@/documents/trade'
-import { roundOff } from '@/frame/roundOff'
+import { roundOff } from '@/sharedRules/roundOff'
 import { customerDataSvc } from '@/people/customerDataSvc'
 import { supplierDataSvc } from '@/people/supplierDataSvc'
 import { computeCart, computePurchaseCart, type Computed } from '@/sales/cartComputation'
-import { computeUtils, type TaxAmounts } from '@/sales/computeUtils'
+import { computeUtils, type TaxAmounts } from '@/sharedRules/computeUtils'
 import { salesReturnsHelperSvc, type Left } from './salesReturnsHelperSvc'
 
 type Line = StoredSaleLine | StoredPurchaseLine

@@ -11,7 +11,7 @@ import type {
   StoredPurchaseLine,
   StoredSaleLine,
 } from '@/documents/trade'
-import { roundOff, withoutNoise } from '@/frame/roundOff'
+import { roundOff, withoutNoise } from '@/sharedRules/roundOff'
 import { getFormattedDateForQuery, type DateValue } from '@/frame/shopDates'
 import { computeCart, computePurchaseCart } from '@/sales/cartComputation'
 

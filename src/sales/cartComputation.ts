@@ -1,12 +1,12 @@
 import { rootState } from '@/state/rootState'
-import { roundOff } from '@/frame/roundOff'
+import { roundOff } from '@/sharedRules/roundOff'
 import {
   computeUtils,
   type PurchaseDiscount,
   type PurchaseLine,
   type SaleLine,
   type SaleLineFigures,
-} from './computeUtils'
+} from '@/sharedRules/computeUtils'
 
 const summed = [
   'cost',

@@ -1,7 +1,7 @@
 import { inBackground } from '@/api/inBackground'
 import { loyalityServerApis, type CardsOfCustomer } from '@/api/loyalityServerApis'
 import type { LoyaltyCard } from '@/documents/loyalty'
-import { roundOff } from '@/frame/roundOff'
+import { roundOff } from '@/sharedRules/roundOff'
 import { screenDialog } from '@/frame/screenDialog'
 import { rootState } from '@/state/rootState'
 import { salesDataSvc } from './salesDataSvc'

@@ -4,7 +4,7 @@ import { go } from '@/frame/navigation'
 import { showPassingNotice } from '@/frame/passingNotice'
 import { popupButtons, showPopup } from '@/frame/popups'
 import { rootState } from '@/state/rootState'
-import { bold, creditSides, paymentRefusal } from './creditRules'
+import { bold, creditSides, paymentRefusal } from '@/credit/creditRules'
 import type { SaleScreen } from './saleScreen'
 
 declare module '@/state/rootState' {

@@ -5,8 +5,8 @@ import { customerDataSvc } from '@/people/customerDataSvc'
 import { employeeDataSvc } from '@/people/employeeDataSvc'
 import { pickCustomer } from '@/people/picks'
 import { rootState } from '@/state/rootState'
-import { bold, creditLimitRefusal, creditSides, isOnCredit, pickRefusal } from './creditRules'
-import { paymentsQuerySvc } from './paymentsQuerySvc'
+import { bold, creditLimitRefusal, creditSides, isOnCredit, pickRefusal } from '@/credit/creditRules'
+import { paymentsQuerySvc } from '@/credit/paymentsQuerySvc'
 import type { SaleScreen } from './saleScreen'
 
 declare module './saleScreen' {

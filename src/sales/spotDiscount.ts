@@ -1,6 +1,6 @@
 import { onScopeDispose, watch } from 'vue'
 import { salesServerApis } from '@/api/salesServerApis'
-import { roundOff } from '@/frame/roundOff'
+import { roundOff } from '@/sharedRules/roundOff'
 import { rootState } from '@/state/rootState'
 import type { SaleScreen } from './saleScreen'
 

@@ -4,7 +4,7 @@ import { saleOnCredit } from '@/documents/trade'
 import { printHelperSvc } from '@/printing/printHelperSvc'
 import { rootState } from '@/state/rootState'
 import { checkoutDetailsOf, completionOf } from './checkout'
-import { changeOnCashOnly, isAboveTotalWithoutCash } from './creditRules'
+import { changeOnCashOnly, isAboveTotalWithoutCash } from '@/credit/creditRules'
 import { printKots } from './kitchenTickets'
 import type { SaleScreen } from './saleScreen'
 

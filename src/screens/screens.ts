@@ -42,10 +42,10 @@ const CustomersCntrlr = async () => (await import('@/people/CustomersCntrlr')).C
 const SuppliersCntrlr = async () => (await import('@/people/SuppliersCntrlr')).SuppliersCntrlr
 const employeeCntrl = async () => (await import('@/people/employeeCntrl')).employeeCntrl
 const ReceivingsCntrlr = async () => (await import('@/purchasing/ReceivingsCntrlr')).ReceivingsCntrlr
-const PaymentCntrlr = async () => (await import('@/purchasing/credit/PaymentCntrlr')).PaymentCntrlr
+const PaymentCntrlr = async () => (await import('@/credit/PaymentCntrlr')).PaymentCntrlr
 const creditReceivableReportCntrlr = async () =>
-  (await import('@/purchasing/credit/creditReceivableReportCntrlr')).creditReceivableReportCntrlr
-const paymentsHome = async () => (await import('@/purchasing/credit/paymentsHome')).paymentsHome
+  (await import('@/credit/creditReceivableReportCntrlr')).creditReceivableReportCntrlr
+const paymentsHome = async () => (await import('@/credit/paymentsHome')).paymentsHome
 const OrderItemsCntrlr = async () =>
   (await import('@/purchasing/placeorder/OrderItemsCntrlr')).OrderItemsCntrlr
 const ReportsCntrlr = async () => (await import('@/reports/ReportsCntrlr')).ReportsCntrlr

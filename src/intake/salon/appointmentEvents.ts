@@ -1,8 +1,8 @@
 import dayjs from 'dayjs'
 import { isDead, type SavedAppointment } from '@/documents/appointment'
 import type { Sale, StoredSaleLine } from '@/documents/trade'
-import { roundOff } from '@/frame/roundOff'
-import { computeUtils } from '@/sales/computeUtils'
+import { roundOff } from '@/sharedRules/roundOff'
+import { computeUtils } from '@/sharedRules/computeUtils'
 
 /** One service of an appointment, as the calendar shows it. */
 export interface EventData extends ServiceFigures {

@@ -5,7 +5,7 @@ import { popupButtons, showPopup } from '@/frame/popups'
 import { itemDataSvc } from '../itemDataSvc'
 import type { ItemRecord } from '../itemRecords'
 import type { ItemScreen } from '../itemScreen'
-import { hasUniqueNumbers } from '../units/uniqueUnits'
+import { hasUniqueNumbers } from '@/sharedRules/uniqueUnits'
 import { itemKitsDataSvc } from './itemKitsDataSvc'
 
 /** The Items screen while items are picked for a kit. */

@@ -5,7 +5,7 @@ import { createScope, install } from '@/state/scope'
 import { kindOfGoods } from '../itemFields'
 import type { ItemRecord } from '../itemRecords'
 import type { ItemScreen } from '../itemScreen'
-import { hasUniqueNumbers } from '../units/uniqueUnits'
+import { hasUniqueNumbers } from '@/sharedRules/uniqueUnits'
 
 export type BatchEdit = ReturnType<typeof createBatchEdit>
 

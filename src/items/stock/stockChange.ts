@@ -7,7 +7,7 @@ import { itemDataSvc } from '../itemDataSvc'
 import type { ItemRecord } from '../itemRecords'
 import type { ItemScreen } from '../itemScreen'
 import { createUnitEntry } from '../units/unitEntry'
-import { hasUniqueNumbers, isSameUnit } from '../units/uniqueUnits'
+import { hasUniqueNumbers, isSameUnit } from '@/sharedRules/uniqueUnits'
 import { stockRequests, type LineChange } from './stockRequests'
 
 const unitDialog = () => import('@/screens/Common/stockUpdateUniqueForm.vue')

@@ -1,7 +1,7 @@
 import type { StockChange } from '@/api/itemsServerApis'
 import type { Batch, ItemInfo } from '@/documents/item'
 import type { UniqueUnit } from '@/documents/stock'
-import { hasUniqueNumbers } from '../units/uniqueUnits'
+import { hasUniqueNumbers } from '@/sharedRules/uniqueUnits'
 
 /** What was typed for one stock line. */
 export interface LineChange {

@@ -1,5 +1,5 @@
 import type { Batch } from '@/documents/item'
-import { withoutNoise } from '@/frame/roundOff'
+import { withoutNoise } from '@/sharedRules/roundOff'
 import { loggerSvc } from '@/logging/loggerSvc'
 import type { ItemRecord } from '../itemRecords'
 

@@ -8,7 +8,7 @@ import { createGoodsPicker } from '../goodsPicker'
 import { itemDataSvc } from '../itemDataSvc'
 import type { ItemRecord } from '../itemRecords'
 import { unitsById } from '../itemUnits'
-import { hasUniqueNumbers } from '../units/uniqueUnits'
+import { hasUniqueNumbers } from '@/sharedRules/uniqueUnits'
 import { stockUtils } from './stockUtils'
 
 /** Stock that leaves as waste, or comes back. */

@@ -12,7 +12,7 @@ import {
   repeatedNumbers,
   type RepeatedNumbers,
   type UnitNumbers,
-} from './uniqueUnits'
+} from '@/sharedRules/uniqueUnits'
 
 /** Where the units go that are entered. */
 export interface UnitTarget {

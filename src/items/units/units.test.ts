@@ -8,7 +8,7 @@ import { rootState } from '@/state/rootState'
 import { createScope } from '@/state/scope'
 import { usePracticeShop } from '@/testing/practiceShop'
 import { createUnitEntry } from './unitEntry'
-import { asUnit, complaintsOf, repeatedNumbers } from './uniqueUnits'
+import { asUnit, complaintsOf, repeatedNumbers } from '@/sharedRules/uniqueUnits'
 
 const unit = (serialnumber: string, ...imeiNumbers: string[]) => ({ serialnumber, imeiNumbers })
 

@@ -2,7 +2,7 @@ import type { Batch } from '@/documents/item'
 import type { UniqueUnit } from '@/documents/stock'
 import { itemDataSvc } from '../itemDataSvc'
 import type { ItemRecord } from '../itemRecords'
-import { hasUniqueNumbers, numbersOf } from './uniqueUnits'
+import { hasUniqueNumbers, numbersOf } from '@/sharedRules/uniqueUnits'
 
 export interface UnitInStock {
   item: ItemRecord

@@ -3,7 +3,7 @@ import { isOn, type SettingsDocument } from '@/documents/settingsDocument'
 import { saleOnCredit, type Payment, type SpotDiscount } from '@/documents/trade'
 import { utilsSvc } from '@/frame/utilsSvc'
 import { employeeDataSvc } from '@/people/employeeDataSvc'
-import { paise } from '@/sales/creditRules'
+import { paise } from '@/credit/creditRules'
 import { AppSettingDataSvc } from '@/settings/AppSettingDataSvc'
 import type { HomeDeliveryOrder, SaleDoc } from './deliveryOrder'
 

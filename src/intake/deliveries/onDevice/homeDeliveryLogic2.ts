@@ -3,7 +3,7 @@ import type { Batch } from '@/documents/item'
 import type { UniqueUnit } from '@/documents/stock'
 import { itemDataSvc } from '@/items/itemDataSvc'
 import type { ItemRecord } from '@/items/itemRecords'
-import { hasUniqueNumbers } from '@/items/units/uniqueUnits'
+import { hasUniqueNumbers } from '@/sharedRules/uniqueUnits'
 import { AppSettingDataSvc } from '@/settings/AppSettingDataSvc'
 import type { SaleDoc, SaleItem } from './deliveryOrder'
 

@@ -1,7 +1,7 @@
 import { shallowReactive, watch } from 'vue'
 import { loadingOverlay } from '@/frame/loadingOverlay'
 import { go } from '@/frame/navigation'
-import type { OpenCredit } from '@/sales/paymentsQuerySvc'
+import type { OpenCredit } from './paymentsQuerySvc'
 import { rootState } from '@/state/rootState'
 import { viewElements, type BillPeriod, type CreditBill, type CreditSide } from './creditSides'
 

@@ -5,7 +5,7 @@ import {
   type OpenCredit,
   type OpenPurchase,
   type OpenSale,
-} from '@/sales/paymentsQuerySvc'
+} from './paymentsQuerySvc'
 import type { DateValue } from '@/frame/shopDates'
 
 export type CreditBill = OpenSale | OpenPurchase

@@ -2,7 +2,7 @@ import { installCommonToolkit } from '@/frame/commonControllerValidationSvc'
 import { go } from '@/frame/navigation'
 import { rootState, type RootState } from '@/state/rootState'
 import { install } from '@/state/scope'
-import { installStoredReceipts } from '../storedReceipts'
+import { installStoredReceipts } from '@/receipts/storedReceipts'
 import { installCreditPayment } from './creditPayment'
 import type { CreditBill } from './creditSides'
 import {

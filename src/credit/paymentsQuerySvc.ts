@@ -11,7 +11,7 @@ import {
   type Sale,
   type SaleReturn,
 } from '@/documents/trade'
-import { roundOff } from '@/frame/roundOff'
+import { roundOff } from '@/sharedRules/roundOff'
 import {
   getEndOfDayDateFormat,
   getFormattedDateForReportDisplay,
