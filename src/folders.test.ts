@@ -2,9 +2,10 @@ import { expect, it } from 'vitest'
 
 /** From the ground up: a folder imports only from those before it. */
 const order = [
-  ...['state', 'platform', 'documents', 'sharedRules', 'logging', 'frame', 'databases', 'api', 'connection'],
-  ...['settings', 'receipts', 'printing', 'items', 'people', 'credit', 'sales', 'purchasing', 'returns'],
-  ...['restaurant', 'intake', 'crm', 'reports', 'dashboard', 'expenses', 'notes', 'devices', 'home', 'screens'],
+  ...['state', 'platform', 'documents', 'sharedRules', 'logging', 'frame', 'databases', 'api'],
+  ...['connection', 'settings', 'receipts', 'printing', 'items', 'people', 'credit', 'sales'],
+  ...['purchasing', 'returns', 'restaurant', 'intake', 'crm', 'reports', 'dashboard', 'expenses'],
+  ...['notes', 'devices', 'home', 'screens'],
 ]
 
 const files = import.meta.glob<string>(['./*/**/*.{ts,vue}', '!./**/*.test.ts', '!./testing/**'], {
