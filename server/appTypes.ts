@@ -1,3 +1,5 @@
+import type { AppType } from '@/platform/APPCONFIG'
+
 /** The kinds of shop, each with the port that its server is known by. */
 export const appTypes = {
   retail: { port: 3000 },
@@ -6,9 +8,7 @@ export const appTypes = {
   petrolbunk: { port: 3003 },
   pharmacy: { port: 3004 },
   crm: { port: 3006 },
-} as const
-
-export type AppType = keyof typeof appTypes
+} satisfies Record<AppType, { port: number }>
 
 /** What a practice shop can be opened as. A salon is a retail shop that takes appointments. */
 export type ShopKind = AppType | 'salon'

@@ -1,4 +1,4 @@
-import type { AppType } from './appTypes'
+import type { AppType } from '@/platform/APPCONFIG'
 import { openData } from './data'
 import { simulate } from './seed/simulate'
 import type { Simulation } from './seed/simulation'

@@ -10,23 +10,23 @@ import { printedTime } from './shopTime'
 export const reservationTime = (time: number, settings: SettingsDocument) =>
   printedTime(time, settings, 'YYYY-MM-DD HH:mm:ss')
 
-export interface Period {
+export interface TimeSpan {
   from: string
   /** Not part of it: the next guests may come at that very moment. */
   until: string
 }
 
 /** Before and after every time of a reservation. */
-export const always: Period = { from: '', until: '9999' }
+export const always: TimeSpan = { from: '', until: '9999' }
 
 export type StoredReservation = Reservation & StoredDocument
 
 export const isWithin =
-  ({ from, until }: Period) =>
+  ({ from, until }: TimeSpan) =>
   ({ book_time, booking_end_time }: Reservation): boolean =>
     book_time < until && from < booking_end_time
 
-export function today(settings: SettingsDocument, now = Date.now()): Period {
+export function today(settings: SettingsDocument, now = Date.now()): TimeSpan {
   const day = printedTime(now, settings, 'YYYY-MM-DD')
   return { from: `${day} 00:00:00`, until: `${day} 24:00:00` }
 }
@@ -34,7 +34,7 @@ export function today(settings: SettingsDocument, now = Date.now()): Period {
 /** The earliest first. */
 export async function reservationsIn(
   { maindb }: Pick<Shop, 'maindb'>,
-  period: Period,
+  period: TimeSpan,
 ): Promise<StoredReservation[]> {
   const all = await maindb.all<StoredReservation>('reservation_')
   return all.filter(isWithin(period)).sort((one, other) => (one.book_time < other.book_time ? -1 : 1))
@@ -46,7 +46,7 @@ export const shortestReservation = ({ tableReservations }: SettingsDocument): nu
   Number(tableReservations.MinReservationDuration) || 0
 
 /** The period that somebody asks for, from texts or numbers. */
-export function askedPeriod(start: unknown, end: unknown, settings: SettingsDocument): Period {
+export function askedPeriod(start: unknown, end: unknown, settings: SettingsDocument): TimeSpan {
   const [from, until] = [start, end].map((time) => Date.parse(String(time ?? '')))
   if (!Number.isFinite(from) || !Number.isFinite(until))
     throw new Refusal('Please enter the start and the end')
@@ -58,7 +58,7 @@ export function askedPeriod(start: unknown, end: unknown, settings: SettingsDocu
 }
 
 /** The table with its reservations from today on, as tables carry them. */
-export function withReservations(table: Table, ahead: StoredReservation[], day: Period): Table {
+export function withReservations(table: Table, ahead: StoredReservation[], day: TimeSpan): Table {
   const own = ahead.filter(({ table_no }) => table_no === table.table_no)
   return {
     ...table,

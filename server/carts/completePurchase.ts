@@ -12,7 +12,7 @@ import { withoutChange } from './payments'
 import { discountAmount, purchaseState, type PurchaseTerms } from './purchaseState'
 import { readBooks } from './readBooks'
 
-export interface PurchaseCheckout {
+export interface SentPurchaseCheckout {
   comment?: string
   invoice_number?: string
   timeStamp?: string
@@ -57,7 +57,7 @@ function storedLine(open: OpenPurchaseLine, index: number): StoredPurchaseLine {
 export async function completePurchase(
   shop: Shop,
   open: OpenPurchase,
-  details: PurchaseCheckout,
+  details: SentPurchaseCheckout,
   terms: PurchaseTerms,
   employee: Seller,
 ): Promise<PurchaseState> {

@@ -20,7 +20,7 @@ import { saleState, type SaleTerms } from './saleState'
 import { closeOrder } from './tableOrders'
 
 /** What tills send at the end of a sale. */
-export interface CheckoutDetails {
+export interface SentCheckout {
   timeStamp?: string
   comment?: string
   chequeNo?: string
@@ -33,7 +33,7 @@ export interface CheckoutDetails {
 }
 
 /** The details that came with the checkout, on the sale itself. */
-function withDetails(sale: OpenSale, details: CheckoutDetails): OpenSale {
+function withDetails(sale: OpenSale, details: SentCheckout): OpenSale {
   const { comment, chequeNo, wcInfo, state_name, shippingDetails } = details
   return {
     ...sale,
@@ -61,7 +61,7 @@ async function booksFor(shop: Shop, { lines, edited, customer_id }: OpenSale): P
 export async function completeSale(
   shop: Shop,
   open: OpenSale,
-  details: CheckoutDetails,
+  details: SentCheckout,
   terms: SaleTerms,
 ): Promise<SaleState> {
   const { settings, customer, rounding, discountMethod } = terms

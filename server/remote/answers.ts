@@ -8,7 +8,7 @@ import { printedTime } from '../shopTime'
 import { remoteLists } from './lists'
 
 /** What an owner's phone asks for. */
-export interface Command {
+export interface OwnersCommand {
   cmd: 'get' | 'reports'
   path: string
   prms: Asked | ''
@@ -36,7 +36,7 @@ async function report(shop: Shop, name: keyof typeof writtenReports, asked: Aske
 }
 
 /** Nothing for a command that no shop knows. */
-export async function answerOf(shop: Shop, { cmd, path, prms }: Command): Promise<unknown> {
+export async function answerOf(shop: Shop, { cmd, path, prms }: OwnersCommand): Promise<unknown> {
   if (cmd === 'get') return Object.hasOwn(remoteLists, path) ? remoteLists[path]!(shop) : undefined
   if (cmd !== 'reports') return undefined
   if (path === 'todaysSalesummary') return todaysSales(shop)

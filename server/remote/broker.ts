@@ -4,7 +4,7 @@ import { setTimeout as pause } from 'node:timers/promises'
 import { createWebSocketStream, WebSocketServer } from 'ws'
 import type { Shop } from '../data'
 import { closeServer, listen } from '../http'
-import { answerOf, type Command } from './answers'
+import { answerOf, type OwnersCommand } from './answers'
 import { certificateIn } from './certificate'
 
 export interface Broker {
@@ -37,7 +37,7 @@ export async function openBroker(shop: Shop, ownersPage: string, port: number): 
 
   async function answer(text: string): Promise<void> {
     try {
-      const command = JSON.parse(text) as Command
+      const command = JSON.parse(text) as OwnersCommand
       const [payload] = await Promise.all([shop.alone(() => answerOf(shop, command)), pause(timeToSubscribe)])
       if (payload === undefined || messages.closed) return
       const topic = `fromKassaro/${command.cmd}/${command.path}`

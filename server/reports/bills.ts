@@ -55,14 +55,14 @@ export interface Bill {
   lines(): Line[]
 }
 
-export interface Period {
+export interface ReportPeriod {
   settings: SettingsDocument
   from: number
   to: number
 }
 
 /** Whole days of the shop's clock; without dates, today. */
-export async function periodOf(shop: Shop, { Range, start_date, end_date }: Asked): Promise<Period> {
+export async function periodOf(shop: Shop, { Range, start_date, end_date }: Asked): Promise<ReportPeriod> {
   const settings = await readSettings(shop)
   const { timezone } = settings.dateTime
   const [start, end] = Range?.split('/') ?? [start_date, end_date]
@@ -134,7 +134,7 @@ function purchaseBill(doc: Purchase | PurchaseReturn): Bill {
 }
 
 /** By time. Returns that are asked for alone count as they are. */
-const wanted = (bills: Bill[], { from, to }: Period, kind = 'all') =>
+const wanted = (bills: Bill[], { from, to }: ReportPeriod, kind = 'all') =>
   bills
     .filter(
       ({ time, isReturn }) =>
@@ -162,18 +162,18 @@ const returnsOf = <Return extends SaleReturn | PurchaseReturn>(type: string): Lo
 const saleReturns = returnsOf<SaleReturn>('saleReturn_')
 const purchaseReturns = returnsOf<PurchaseReturn>('receivingReturn_')
 
-async function read<Doc extends object>({ maindb }: Shop, lookup: Lookup<Doc>, { from, to }: Period) {
+async function read<Doc extends object>({ maindb }: Shop, lookup: Lookup<Doc>, { from, to }: ReportPeriod) {
   const docs: Doc[] = []
   for (let key = spanOf(from); key <= spanOf(to); key++) docs.push(...(await maindb.find(lookup, key)))
   return docs
 }
 
-export async function salesOf(shop: Shop, { sale_type }: Asked, period: Period): Promise<Bill[]> {
+export async function salesOf(shop: Shop, { sale_type }: Asked, period: ReportPeriod): Promise<Bill[]> {
   const docs = [...(await read(shop, sales, period)), ...(await read(shop, saleReturns, period))]
   return wanted(docs.map(saleBill), period, sale_type)
 }
 
-export async function purchasesOf(shop: Shop, { rec_type }: Asked, period: Period): Promise<Bill[]> {
+export async function purchasesOf(shop: Shop, { rec_type }: Asked, period: ReportPeriod): Promise<Bill[]> {
   // A shop of this kind writes no requisitions.
   if (rec_type === 'requisitions') return []
   const docs = [...(await read(shop, purchases, period)), ...(await read(shop, purchaseReturns, period))]

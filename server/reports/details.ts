@@ -1,7 +1,7 @@
 import type { Shop } from '../data'
 import { money, paymentText } from '../books/books'
 import { printedTime } from '../shopTime'
-import { periodOf, purchasesOf, salesOf, type Asked, type Bill, type Period } from './bills'
+import { periodOf, purchasesOf, salesOf, type Asked, type Bill, type ReportPeriod } from './bills'
 import { addTo, rounded, type Sums } from './summaries'
 
 const figures = ({ header, isReturn }: Bill) => ({
@@ -89,7 +89,7 @@ export const detailedKinds = {
 
 export type DetailedName = keyof typeof detailedKinds
 
-export interface Details extends Period {
+export interface Details extends ReportPeriod {
   title: string
   list: Kind['list']
   rows: Record<string, string | number>[]

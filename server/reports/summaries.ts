@@ -4,12 +4,12 @@ import { withoutNoise } from '@/sharedRules/roundOff'
 import type { Shop } from '../data'
 import { money } from '../books/books'
 import { printedTime } from '../shopTime'
-import { periodOf, purchasesOf, salesOf, type Asked, type Bill, type Line, type Period } from './bills'
+import { periodOf, purchasesOf, salesOf, type Asked, type Bill, type Line, type ReportPeriod } from './bills'
 
 /** Amounts by their names; `quantity` and `count` are pieces. */
 export type Sums = Record<string, number>
 
-export interface Summary extends Period {
+export interface Summary extends ReportPeriod {
   title: string
   /** What a row's name is called. */
   rowName: string
@@ -25,7 +25,7 @@ interface Kind {
   title: string
   rowName: string
   isPurchase?: boolean
-  prepare(shop: Shop, period: Period, bills: Bill[]): Count | Promise<Count>
+  prepare(shop: Shop, period: ReportPeriod, bills: Bill[]): Count | Promise<Count>
 }
 
 const ofBill = ({ header, isPurchase }: Bill): Sums => {

@@ -3,24 +3,24 @@ import { writtenAmount } from '@/sharedRules/writtenAmount'
 import type { Shop } from '../data'
 import { readSettings } from '../settings'
 import { printedTime } from '../shopTime'
-import type { Asked, Period } from './bills'
+import type { Asked, ReportPeriod } from './bills'
 import { detailsOf, type DetailedName } from './details'
 import { stockValue } from './stockValue'
 import { summaryOf, type SummaryName, type Sums } from './summaries'
 
-export type Titled = Period & { title: string }
+export type Titled = ReportPeriod & { title: string }
 
 export const mapped = <From, To>(record: Record<string, From>, change: (value: From, name: string) => To) =>
   Object.fromEntries(Object.entries(record).map(([name, value]) => [name, change(value, name)]))
 
 /** The first and the last day, as the shop writes them. */
-export const days = ({ settings, from, to }: Period) => {
+export const days = ({ settings, from, to }: ReportPeriod) => {
   const [start, end] = [from, to].map((time) => printedTime(time, settings, settings.dateTime.dateformat))
   return { start: start!, end: end! }
 }
 
 /** Written out for owners who read them on their phones, where nothing knows how the shop writes. */
-const texts = (sums: Record<string, string | number>, { settings }: Pick<Period, 'settings'>) =>
+const texts = (sums: Record<string, string | number>, { settings }: Pick<ReportPeriod, 'settings'>) =>
   mapped(sums, (value, name) => {
     if (typeof value === 'string') return value
     return /^(quantity|qty|count|reorder)$/.test(name) ? String(value) : writtenAmount(value, settings)

@@ -1,19 +1,10 @@
+import type { Employee } from '@/documents/person'
 import { dropPurchase, readPurchase } from '../carts/openPurchase'
 import { Refusal } from '../failures'
 import type { User } from '../sessions'
 import type { Shop } from '../data'
 import type { Handlers, RestRequest } from './request'
 import { checkHasAll, isAdministrator } from './rights'
-
-/** An employee's document in `_users`, as far as the server reads it. */
-export interface Employee {
-  name: string
-  first_name: string
-  last_name: string
-  profile: string
-  /** The first entry is the permission tree as JSON text. */
-  roles: string[]
-}
 
 async function userOf(shop: Shop, name: string): Promise<{ user: User; roles: string[] }> {
   const employee = await shop.users.get<Employee>(`org.couchdb.user:${name}`)

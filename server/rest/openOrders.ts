@@ -1,5 +1,5 @@
 import type { SaleState } from '@/documents/openSale'
-import type { CheckoutDetails } from '../carts/completeSale'
+import type { SentCheckout } from '../carts/completeSale'
 import { keepOrder, takeOrderAway, waitingOrder, type OrderKind } from '../carts/openOrders'
 import { openedAgain, parkIfNeeded, type SuspendedSale } from '../carts/suspendedSales'
 import { saleState, type SaleTerms } from '../carts/saleState'
@@ -58,7 +58,7 @@ const complete: Handler = async (request) => {
   if (sale.order !== `suspendedSale_${idOf(request)}`) {
     throw new Refusal('This is not the order that was loaded: please load it again')
   }
-  const details = request.params as CheckoutDetails
+  const details = request.params as SentCheckout
   const records = { wcInfo: parsed(details.wcInfo), shippingDetails: parsed(details.shippingDetails) }
   return finishSale(request, sale, { ...details, ...records })
 }

@@ -8,7 +8,7 @@ import { asUnit, hasUniqueNumbers, isHeldIn } from '@/sharedRules/uniqueUnits'
 import { money, paidBy } from '../books/books'
 import { checkCredit } from '../books/credit'
 import { purchaseDiscountBase, type BoughtBatch } from '../books/purchases'
-import { completePurchase, type PurchaseCheckout } from '../carts/completePurchase'
+import { completePurchase, type SentPurchaseCheckout } from '../carts/completePurchase'
 import { itemWithCode } from '../carts/itemCodes'
 import { dropPurchase, readPurchase, type OpenPurchase } from '../carts/openPurchase'
 import { addPayment } from '../carts/payments'
@@ -199,7 +199,7 @@ export const purchases: Handlers = {
     const purchase = await readPurchase(shop, user.name)
     await checkUnits(shop, purchase)
     const terms = await purchaseTerms(shop, purchase.supplier_id)
-    const done = await completePurchase(shop, purchase, params as PurchaseCheckout, terms, user)
+    const done = await completePurchase(shop, purchase, params as SentPurchaseCheckout, terms, user)
     dropPurchase(shop, user.name)
     printForPhone(request, 'printPurchaseReceipt', done)
     return done

@@ -1,5 +1,5 @@
+import type { AppType } from '@/platform/APPCONFIG'
 import { hasRight, permissionModules, type Right, type UserEntitlements } from '@/documents/entitlements'
-import type { AppType } from '../appTypes'
 import { Refusal } from '../failures'
 import { profiles } from '../permissions'
 import type { User } from '../sessions'

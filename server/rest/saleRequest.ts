@@ -3,7 +3,7 @@ import type { Customer } from '@/documents/person'
 import type { TaxTerms } from '../books/taxes'
 import { shareSpotDiscount } from '../books/sales'
 import type { Books } from '../books/books'
-import { completeSale, type CheckoutDetails } from '../carts/completeSale'
+import { completeSale, type SentCheckout } from '../carts/completeSale'
 import { newSale, type OpenSale } from '../carts/openSale'
 import { readBooks } from '../carts/readBooks'
 import { currentTerms, saleState, type SaleTerms } from '../carts/saleState'
@@ -27,7 +27,7 @@ export async function saleReply(request: RestRequest): Promise<SaleState> {
 export async function finishSale(
   request: RestRequest,
   sale: OpenSale,
-  details: CheckoutDetails,
+  details: SentCheckout,
 ): Promise<SaleState> {
   const done = await completeSale(request.shop, sale, details, await termsOf(request, sale))
   request.session.sale = undefined

@@ -1,6 +1,6 @@
 import type { SaleState } from '@/documents/openSale'
 import { isOn, type OnOff } from '@/documents/settingsDocument'
-import type { CheckoutDetails } from '../carts/completeSale'
+import type { SentCheckout } from '../carts/completeSale'
 import {
   loadedTicket,
   openTicket,
@@ -112,7 +112,7 @@ async function take(request: RestRequest, sale: OpenSale): Promise<SaleState> {
   return saleReply(request)
 }
 
-interface TableCheckout extends CheckoutDetails {
+interface TableCheckout extends SentCheckout {
   checkNo?: string
 }
 

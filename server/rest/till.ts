@@ -6,7 +6,7 @@ import { money, paidBy } from '../books/books'
 import { checkCredit } from '../books/credit'
 import { spotDiscountBase } from '../books/sales'
 import { salesTaxes } from '../books/taxes'
-import type { CheckoutDetails } from '../carts/completeSale'
+import type { SentCheckout } from '../carts/completeSale'
 import { checkCover, giftCard, giftCardPayment, takenOff } from '../carts/giftCards'
 import { checkNotHeld } from '../carts/heldUnits'
 import { itemWithCode } from '../carts/itemCodes'
@@ -142,7 +142,7 @@ export const setCustomer = async ({ shop, sale, params }: SaleWork<{ customer_id
   sale.customer_id = await buyerNamed(shop, params.customer_id)
 }
 
-interface QuickSale extends CheckoutDetails {
+interface QuickSale extends SentCheckout {
   payment_type?: string
   amount_tendered?: number | string
   /** Of the order that is billed. */
@@ -218,6 +218,6 @@ export const till: Handlers = {
     }),
   ),
   'sales/completeSaleRestApi': (request) =>
-    finishSale(request, currentSale(request), request.params as CheckoutDetails),
+    finishSale(request, currentSale(request), request.params as SentCheckout),
   'sales/quickSaleRestApi': quickSale,
 }

@@ -1,4 +1,4 @@
-import type { AppType } from '../appTypes'
+import type { AppType } from '@/platform/APPCONFIG'
 import { profiles } from '../permissions'
 
 interface Given {

@@ -1,4 +1,4 @@
-import type { AppType } from '../appTypes'
+import type { AppType } from '@/platform/APPCONFIG'
 import type { Doc } from '../store'
 
 const room = (number: number) => ({ _id: `room_${number}`, id: String(number) })

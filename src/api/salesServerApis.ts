@@ -59,7 +59,7 @@ export interface QuickSaleParams extends Completion {
   order_no?: SaleId
 }
 
-export interface SuspendedSale {
+export interface SuspendedSaleRow {
   sale_id: SaleId
   sale_time: string
   /** "" without a customer. */
@@ -170,7 +170,7 @@ const plain = restClient('text', {
   getReceiptApi: endpoint<{ saleid: SaleId }, StoredSaleReply>('GET', 'sales/receiptRestApi'),
   printReceiptApi: endpoint<{ saleid: SaleId }, StoredSaleReply>('GET', 'sales/printReceiptApi'),
   getInvoiceApi: endpoint<{ saleid: SaleId }, StoredSaleReply>('GET', 'sales/invoiceRestApi'),
-  allSuspendedSalesApi: endpoint<void, SuspendedSale[]>('GET', 'sales/allSuspendedSalesRestApi'),
+  allSuspendedSalesApi: endpoint<void, SuspendedSaleRow[]>('GET', 'sales/allSuspendedSalesRestApi'),
   unSuspendSalesApi: endpoint<{ suspended_sale_id: SaleId }, SaleReply>(
     'POST',
     'sales/unsuspendSaleRestApi',

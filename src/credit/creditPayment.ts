@@ -5,7 +5,7 @@ import { go } from '@/frame/navigation'
 import { popupButtons, showPopup } from '@/frame/popups'
 import { screenDialog } from '@/frame/screenDialog'
 import { printHelperSvc } from '@/printing/printHelperSvc'
-import type { CreditPayment } from '@/receipts/records'
+import type { PrintedCreditPayment } from '@/receipts/records'
 import { rootState, type RootState } from '@/state/rootState'
 import { install } from '@/state/scope'
 import { money, paymentsControllerCommonSvc as account } from './paymentsControllerCommonSvc'
@@ -26,7 +26,7 @@ export function installCreditPayment<S extends RootState>(screen: S) {
   const scope = install(screen, {
     /** One row for each payment type. */
     paymentsView: [] as Payment[],
-    creditPaymentData: undefined as CreditPayment | undefined,
+    creditPaymentData: undefined as PrintedCreditPayment | undefined,
     print_after_sale: isOn(rootState.mergedConfigurationsData?.invoiceSettings.printReceiptByDefault),
 
     get totalPaidAmount(): number {

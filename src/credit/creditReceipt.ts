@@ -1,11 +1,11 @@
 import { fullName } from '@/documents/person'
 import { getFormattedDateTimeForReportDisplay } from '@/frame/shopDates'
 import { receiptAmount, receiptMoney, type ReceiptContent } from '@/receipts/receiptContent'
-import type { CreditPayment } from '@/receipts/records'
+import type { PrintedCreditPayment } from '@/receipts/records'
 import { rootState } from '@/state/rootState'
 
 /** What somebody gets who paid what was open. */
-export function creditReceipt(payment: CreditPayment): ReceiptContent {
+export function creditReceipt(payment: PrintedCreditPayment): ReceiptContent {
   const { ownersInfo, returnPolicy } = rootState.ConfigurationsData ?? {}
   const { customer, supplier, payments, balanceCredit, paidAmount, currentCreditAmt } = payment
   return {

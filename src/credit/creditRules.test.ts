@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest'
-import { creditLimitRefusal, creditSides, isAboveTotalWithoutCash, isCreditAboveTotal } from './creditRules'
+import { creditLimitRefusal, creditKinds, isAboveTotalWithoutCash, isCreditAboveTotal } from './creditRules'
 
-const { sale } = creditSides
+const { sale } = creditKinds
 const credit = (payment_amount: number) => ({ payment_type: sale.type, payment_amount })
 const cash = (payment_amount: number) => ({ payment_type: 'Cash', payment_amount })
 const bill = { person: 'Anu Rao', creditLimit: 100, creditUsed: 69.7, total: 500, payments: [] }

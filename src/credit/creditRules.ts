@@ -3,7 +3,7 @@ import { markup, type PopupText } from '@/frame/markup'
 import { purchaseOnCredit, saleOnCredit, type Payment } from '@/documents/trade'
 
 /** Whose bill is paid on credit, as both tills know it. */
-export interface CreditBill {
+export interface BillBeingPaid {
   /** Of the customer or supplier; none for a walk-in sale. */
   person?: string | null
   isCreditAllowed?: boolean
@@ -15,7 +15,7 @@ export interface CreditBill {
 }
 
 /** What sales on credit and purchases on credit are called, and how each refusal reads. */
-export interface CreditSide {
+export interface CreditKind {
   type: string
   notAllowedFor(person: string): PopupText
   nobody: string
@@ -25,7 +25,7 @@ export interface CreditSide {
   staysOn: PopupText
 }
 
-export const creditSides = {
+export const creditKinds = {
   sale: {
     type: saleOnCredit,
     notAllowedFor: (person) =>
@@ -44,7 +44,7 @@ export const creditSides = {
     keepsPerson: markup`Supplier is not allowed to change after making payment through <b>purchase on credit</b>. <br> Cancel payment and try again.`,
     staysOn: markup`Supplier is not allowed remove after making payment through <b>purchase on credit</b>. <br> Cancel payment and try again.`,
   },
-} satisfies Record<string, CreditSide>
+} satisfies Record<string, CreditKind>
 
 /** Who may not buy or sell on credit cannot be picked while that is how it is paid. */
 export const pickRefusal = (what: string, { first_name, last_name }: Person): string =>
@@ -58,13 +58,13 @@ export const paise = (amount: number): number => Math.round(amount * 100)
 const onCredit = (payments: readonly Payment[], type: string) =>
   payments.filter(({ payment_type }) => payment_type === type)
 
-export const isOnCredit = ({ type }: CreditSide, payments: readonly Payment[] = []): boolean =>
+export const isOnCredit = ({ type }: CreditKind, payments: readonly Payment[] = []): boolean =>
   onCredit(payments, type).length > 0
 
 /** Why the customer or supplier gets no more credit; none when the amount fits. */
 export function creditLimitRefusal(
-  { type, nobody }: CreditSide,
-  { person, creditLimit = 0, creditUsed, payments }: CreditBill,
+  { type, nobody }: CreditKind,
+  { person, creditLimit = 0, creditUsed, payments }: BillBeingPaid,
   amount: number,
 ): string | undefined {
   if (!person) return nobody
@@ -82,15 +82,15 @@ export const changeOnCashOnly =
 export const isAboveTotalWithoutCash = ({
   payments,
   total,
-}: Pick<CreditBill, 'payments' | 'total'>): boolean =>
+}: Pick<BillBeingPaid, 'payments' | 'total'>): boolean =>
   payments
     .filter(({ payment_type }) => payment_type !== 'Cash')
     .reduce((paid, { payment_amount }) => paid + paise(payment_amount), 0) > paise(total)
 
 /** Credit never covers more than the bill. What follows other payments is measured at checkout. */
 export function isCreditAboveTotal(
-  { type }: CreditSide,
-  { payments, total }: Pick<CreditBill, 'payments' | 'total'>,
+  { type }: CreditKind,
+  { payments, total }: Pick<BillBeingPaid, 'payments' | 'total'>,
   paymentType: string,
   amount: number,
 ): boolean {
@@ -101,8 +101,8 @@ export function isCreditAboveTotal(
 
 /** Why a payment cannot be taken beside those on the bill; none when it can. */
 export function paymentRefusal(
-  side: CreditSide,
-  { payments, total }: Pick<CreditBill, 'payments' | 'total'>,
+  side: CreditKind,
+  { payments, total }: Pick<BillBeingPaid, 'payments' | 'total'>,
   payment_type: string,
   payment_amount: number,
 ): string | undefined {

@@ -3,12 +3,12 @@ import {
   paymentsQuerySvc,
   type AllOpenCredit,
   type OpenCredit,
-  type OpenPurchase,
-  type OpenSale,
+  type UnpaidPurchase,
+  type UnpaidSale,
 } from './paymentsQuerySvc'
 import type { DateValue } from '@/frame/shopDates'
 
-export type CreditBill = OpenSale | OpenPurchase
+export type CreditBill = UnpaidSale | UnpaidPurchase
 
 export interface BillPeriod {
   start_date?: DateValue

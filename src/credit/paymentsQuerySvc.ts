@@ -47,10 +47,10 @@ export interface OpenCredit<Bill> {
 }
 
 type WithTimeText<Header, Time extends string> = Omit<Header, Time> & Record<Time, string>
-export type OpenSale = Omit<Sale, 'sales_info'> & {
+export type UnpaidSale = Omit<Sale, 'sales_info'> & {
   sales_info: WithTimeText<Sale['sales_info'], 'sale_time'>
 }
-export type OpenPurchase = Omit<Purchase, 'receivings_info'> & {
+export type UnpaidPurchase = Omit<Purchase, 'receivings_info'> & {
   receivings_info: WithTimeText<Purchase['receivings_info'], 'receiving_time'>
 }
 
@@ -265,18 +265,18 @@ async function allOpenCredit<Bill extends Sale | Purchase>(
 /** What customers still owe for sales on credit, and the shop for purchases, from the device's own copy. */
 export const paymentsQuerySvc = {
   /** An empty record when nothing is open. */
-  getPendingPaymentsByCustomer: async (customerId: string): Promise<Partial<OpenCredit<OpenSale>>> =>
-    ((await openCreditOf(sales, customerId)) as OpenCredit<OpenSale> | undefined) ?? {},
+  getPendingPaymentsByCustomer: async (customerId: string): Promise<Partial<OpenCredit<UnpaidSale>>> =>
+    ((await openCreditOf(sales, customerId)) as OpenCredit<UnpaidSale> | undefined) ?? {},
 
-  getPendingPaymentsForSupplier: async (supplierId: string): Promise<Partial<OpenCredit<OpenPurchase>>> =>
-    ((await openCreditOf(purchases, supplierId)) as OpenCredit<OpenPurchase> | undefined) ?? {},
+  getPendingPaymentsForSupplier: async (supplierId: string): Promise<Partial<OpenCredit<UnpaidPurchase>>> =>
+    ((await openCreditOf(purchases, supplierId)) as OpenCredit<UnpaidPurchase> | undefined) ?? {},
 
   /** None when the copy cannot be read. A period holds only with both of its ends. */
   getAllPendingPayments: ({ customerId, ...period }: Period & { customerId?: string } = {}): Promise<
-    AllOpenCredit<OpenSale> | undefined
+    AllOpenCredit<UnpaidSale> | undefined
   > => allOpenCredit(sales, customerId, period),
 
   getAllSupplierPendingPayments: ({ supplierId, ...period }: Period & { supplierId?: string } = {}): Promise<
-    AllOpenCredit<OpenPurchase> | undefined
+    AllOpenCredit<UnpaidPurchase> | undefined
   > => allOpenCredit(purchases, supplierId, period),
 }

@@ -8,7 +8,7 @@ import { rootState } from '@/state/rootState'
 import { eventually } from '@/testing/localDatabases'
 import { deviceService } from './deviceService'
 import { openMqtt } from './mqttConnection'
-import { remoteReports, reportOf, stateOf, type ReportKey } from './remoteReports'
+import { remoteReports, reportOf, stateOf, type RemoteReportKey } from './remoteReports'
 import { reportService } from './reportService'
 import { shopQuestion } from './shopQuestion'
 import { computeUrl } from './SigV4Utils'
@@ -37,7 +37,7 @@ beforeEach(async () => {
   if (!deviceService.connected2Kassaro) await deviceService.connect()
 })
 
-const keys = Object.values(remoteReports).flatMap((reports) => Object.keys(reports)) as ReportKey[]
+const keys = Object.values(remoteReports).flatMap((reports) => Object.keys(reports)) as RemoteReportKey[]
 
 it.each(keys)('shows all that the shop sends for %s', async (key) => {
   rootState.currentState = 'app.iotReports'

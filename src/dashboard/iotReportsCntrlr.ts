@@ -12,7 +12,7 @@ import {
   reportOf,
   stateOf,
   type RemoteMenu,
-  type ReportKey,
+  type RemoteReportKey,
 } from './remoteReports'
 import type { AskedField } from './remoteReportKinds'
 import { reportService } from './reportService'
@@ -23,14 +23,14 @@ export type IotReportsScope = ReturnType<typeof iotReportsCntrlr>
 export function iotReportsCntrlr(screen: RootState) {
   const dialog = screenDialog(() => import('@/screens/iotTemplates/iotGetReportParams.vue'), screen)
   const state = rootState.currentState!
-  const name = state.slice('app.'.length) as 'iotReports' | RemoteMenu | ReportKey
+  const name = state.slice('app.'.length) as 'iotReports' | RemoteMenu | RemoteReportKey
 
   const scope = install(screen, {
     question: reportService.question,
     reportInputParms: reportService.initReportParams(),
     chooseRange: reportService.chooseRange,
     chooseDate: reportService.chooseDate,
-    report2get: undefined as ReportKey | undefined,
+    report2get: undefined as RemoteReportKey | undefined,
     /** Of the columns, where the screen is too narrow for all of them. */
     columnPage: 0,
 
@@ -51,14 +51,14 @@ export function iotReportsCntrlr(screen: RootState) {
     menu: isMenu(name)
       ? Object.entries(remoteReports[name]).map(([key, { label }]) => ({
           label,
-          open: (): Promise<void> => scope.openReportInputModal(key as ReportKey),
+          open: (): Promise<void> => scope.openReportInputModal(key as RemoteReportKey),
         }))
       : Object.entries(menuTitles).map(([menu, label]) => ({
           label,
           open: (): Promise<void> => go(stateOf(menu as RemoteMenu)),
         })),
 
-    async openReportInputModal(key: ReportKey): Promise<void> {
+    async openReportInputModal(key: RemoteReportKey): Promise<void> {
       scope.report2get = key
       await dialog.open()
     },

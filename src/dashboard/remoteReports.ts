@@ -154,7 +154,7 @@ export const remoteReports = {
 
 type Menus = typeof remoteReports
 export type RemoteMenu = keyof Menus
-export type ReportKey = { [Menu in RemoteMenu]: keyof Menus[Menu] }[RemoteMenu] & string
+export type RemoteReportKey = { [Menu in RemoteMenu]: keyof Menus[Menu] }[RemoteMenu] & string
 
 export const menuTitles: Record<RemoteMenu, string> = {
   iotGraphicalReports: 'Graphical Reports',
@@ -166,10 +166,10 @@ export const menuTitles: Record<RemoteMenu, string> = {
 export const isMenu = (name: string): name is RemoteMenu => name in remoteReports
 
 /** Where a report is offered. */
-export const menuOf = (key: ReportKey): RemoteMenu =>
+export const menuOf = (key: RemoteReportKey): RemoteMenu =>
   (Object.keys(remoteReports) as RemoteMenu[]).find((menu) => key in remoteReports[menu])!
 
-export const reportOf = (key: ReportKey): RemoteReport =>
+export const reportOf = (key: RemoteReportKey): RemoteReport =>
   (remoteReports[menuOf(key)] as Record<string, RemoteReport>)[key]!
 
-export const stateOf = (name: ReportKey | RemoteMenu): StateName => `app.${name}`
+export const stateOf = (name: RemoteReportKey | RemoteMenu): StateName => `app.${name}`

@@ -6,7 +6,7 @@ import { moduleOf } from '@/frame/screenGroups'
 import { rootState } from '@/state/rootState'
 import { shownReports } from '@/reports/shownReport'
 import { kassaroPHPAdapterApiSvc } from './kassaroPHPAdapterApiSvc'
-import { reportOf, stateOf, type ReportKey } from './remoteReports'
+import { reportOf, stateOf, type RemoteReportKey } from './remoteReports'
 import { shopQuestion } from './shopQuestion'
 
 /** What the parameter dialog edits and the shop server gets, for all reports alike. */
@@ -49,7 +49,7 @@ const question = shopQuestion(take, { patience: 60, once: true })
 /** The reports that an owner asks the shop for from afar. */
 export const reportService = reactive({
   question,
-  showReport: undefined as ReportKey | undefined,
+  showReport: undefined as RemoteReportKey | undefined,
   /** Kept from one report to the next. */
   reportInputParms: undefined as ReportInputParms | undefined,
   DateRange: kassaroPHPAdapterApiSvc.getDateRangeApi(),
@@ -77,7 +77,7 @@ export const reportService = reactive({
     Object.assign(reportService.reportInputParms!, { [edge]: day, Range: undefined })
   },
 
-  processAndShowThisReport(prms: ReportInputParms, key: ReportKey): void {
+  processAndShowThisReport(prms: ReportInputParms, key: RemoteReportKey): void {
     reportService.showReport = key
     question.ask({ cmd: 'reports', path: reportOf(key).path, prms: { ...prms } })
   },

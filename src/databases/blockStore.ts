@@ -8,7 +8,7 @@ import {
   typeOf,
   valueOf,
   type Block,
-  type Doc,
+  type CopiedDocument,
 } from './blocks'
 import { noteCredit, type CreditStore } from './creditRecords'
 import { isMatch, rangeOf, type Selector } from './selectors'
@@ -20,7 +20,8 @@ type Blocks<M extends Mode = 'readonly'> = IDBPObjectStore<unknown, string[], st
 const typesBetween = (first: string, last: string): IDBKeyRange =>
   IDBKeyRange.bound(typeOf(first), `${typeOf(last)}\uffff`)
 
-const docsOf = (blocks: (Block | undefined)[]): Doc[] => blocks.flatMap((block) => block?.docs ?? [])
+const docsOf = (blocks: (Block | undefined)[]): CopiedDocument[] =>
+  blocks.flatMap((block) => block?.docs ?? [])
 
 /** The blocks where these documents stand, each with those of them that belong there. */
 async function findHomes<D extends { _id: string }, M extends Mode>(blocks: Blocks<M>, docs: D[]) {
@@ -37,7 +38,7 @@ async function findHomes<D extends { _id: string }, M extends Mode>(blocks: Bloc
   return [...homes].map(([key, docs], index) => ({ key, docs, stored: docsOf([found[index]]) }))
 }
 
-export async function readDocs(blocks: Blocks, ids: readonly string[]): Promise<Map<string, Doc>> {
+export async function readDocs(blocks: Blocks, ids: readonly string[]): Promise<Map<string, CopiedDocument>> {
   if (!ids.length) return new Map()
   const wanted = new Set(ids)
   const homes = await findHomes(
@@ -49,7 +50,7 @@ export async function readDocs(blocks: Blocks, ids: readonly string[]): Promise<
 }
 
 /** Both ends included; in the order of their numbers. */
-export async function readRange(blocks: Blocks, first: string, last: string): Promise<Doc[]> {
+export async function readRange(blocks: Blocks, first: string, last: string): Promise<CopiedDocument[]> {
   if (first === last) return [...(await readDocs(blocks, [first])).values()]
   const docs = docsOf(await blocks.getAll(typesBetween(first, last)))
   return docs.filter(({ _id }) => first <= _id && _id <= last)
@@ -60,7 +61,7 @@ export async function* readParts(
   open: () => Promise<Blocks>,
   first: string,
   last: string,
-): AsyncGenerator<Doc[]> {
+): AsyncGenerator<CopiedDocument[]> {
   if (first === last) return yield await readRange(await open(), first, last)
   const types = typesBetween(first, last)
   const keys = (await (await open()).getAllKeys(types)) as string[]
@@ -82,7 +83,7 @@ export async function* readParts(
   }
 }
 
-export async function selectDocs(blocks: Blocks, selector: Selector): Promise<Doc[]> {
+export async function selectDocs(blocks: Blocks, selector: Selector): Promise<CopiedDocument[]> {
   const { lower = '', upper = '\uffff' } = rangeOf(selector._id, (id) => id) ?? {}
   const candidates = async () => {
     for (const field of indexedFields) {
@@ -120,7 +121,7 @@ export async function bordersOf(blocks: Blocks, field: string, from: number, to:
 
 export async function writeDocs(
   blocks: Blocks<'readwrite'>,
-  docs: Doc[],
+  docs: CopiedDocument[],
   credit?: CreditStore<'readwrite'>,
 ): Promise<void> {
   if (!docs.length) return

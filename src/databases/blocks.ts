@@ -1,16 +1,16 @@
 import type { StoredDocument } from '@/documents/storedDocument'
 import { valueAt, type Value } from './selectors'
 
-export type Doc = StoredDocument & { _deleted?: boolean }
+export type CopiedDocument = StoredDocument & { _deleted?: boolean }
 
 /**
  * Documents lie in blocks of a hundred or two: a browser stores and reads one large record many times faster than as
  * many small ones. A block holds the documents of one type from its key up to the next block's.
  */
 export interface Block {
-  docs: Doc[]
+  docs: CopiedDocument[]
   /** For each index the values that occur in the block. */
-  [indexName: string]: Value[] | Doc[]
+  [indexName: string]: Value[] | CopiedDocument[]
 }
 
 /** A fuller one is divided. Parts should stay above 64 KB: browsers write such records straight into files. */
@@ -52,7 +52,7 @@ export const stepOf =
 /** The highest number that stands on a step. */
 export const valueOf = (field: string, step: number): number => step * indexes[field]!
 
-function blockOf(docs: Doc[]): Block {
+function blockOf(docs: CopiedDocument[]): Block {
   const block: Block = { docs }
   for (const field of indexedFields) {
     const values = docs
@@ -78,7 +78,11 @@ export function homeOf(id: string, blockKeys: readonly string[]): string {
 }
 
 /** What becomes of a block with these changes: one or more by their keys, or none without documents. */
-export function changedBlocks(home: string, before: Doc[], changes: Doc[]): [key: string, Block][] {
+export function changedBlocks(
+  home: string,
+  before: CopiedDocument[],
+  changes: CopiedDocument[],
+): [key: string, Block][] {
   const docs = new Map(before.map((doc) => [keyOf(doc._id), doc]))
   for (const doc of changes) {
     if (doc._deleted) docs.delete(keyOf(doc._id))

@@ -1,6 +1,6 @@
 import type { IDBPObjectStore } from 'idb'
 import { purchaseOnCredit, saleOnCredit, type Payment } from '@/documents/trade'
-import type { Doc } from './blocks'
+import type { CopiedDocument } from './blocks'
 
 type Mode = 'readonly' | 'readwrite'
 export type CreditStore<M extends Mode = 'readonly'> = IDBPObjectStore<unknown, string[], 'credit', M>
@@ -11,7 +11,7 @@ interface Header {
   pending_amount?: number
 }
 
-interface Trade extends Doc {
+interface Trade extends CopiedDocument {
   sales_info?: Header
   receivings_info?: Header
   info?: Header
@@ -34,7 +34,7 @@ function keyOf(doc: Trade): string | undefined {
 }
 
 /** A bill with open credit, or a return that lowered it: of its lines only the names. */
-const shortened = (doc: Doc): object =>
+const shortened = (doc: CopiedDocument): object =>
   Object.fromEntries(
     Object.entries(doc).map(([field, value]) => [
       field,
@@ -45,8 +45,8 @@ const shortened = (doc: Doc): object =>
 /** Follows changed documents; `stored` are those that they replace, perhaps among others. */
 export function noteCredit(
   credit: CreditStore<'readwrite'>,
-  changes: Doc[],
-  stored: Doc[],
+  changes: CopiedDocument[],
+  stored: CopiedDocument[],
 ): Promise<unknown>[] {
   const changed = new Set(changes.map(({ _id }) => _id))
   const before = stored.flatMap((doc) => (changed.has(doc._id) && keyOf(doc)) || [])
@@ -60,7 +60,7 @@ export function noteCredit(
 }
 
 /** Of one person ("customer_3"), or of all customers or suppliers ("customer_"). */
-export async function readCredit(credit: CreditStore, whose: string): Promise<Doc[]> {
+export async function readCredit(credit: CreditStore, whose: string): Promise<CopiedDocument[]> {
   const start = whose.endsWith('_') ? whose : `${whose} `
-  return (await credit.getAll(IDBKeyRange.bound(start, `${start}\uffff`))) as Doc[]
+  return (await credit.getAll(IDBKeyRange.bound(start, `${start}\uffff`))) as CopiedDocument[]
 }

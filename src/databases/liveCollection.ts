@@ -30,7 +30,7 @@ export const createLiveCollection = <D = StoredDocument>(): LiveCollection<D> =>
  * Vue asks for `__v_skip` before it watches an object. On the prototype it costs a document nothing. A store whose
  * items are more than their documents hands in items of a class of its own.
  */
-export class Item {
+export class LiveRecord {
   get __v_skip() {
     return true
   }
@@ -43,7 +43,7 @@ export const documentOf = <D>(
 ): CollectionItem<D> | undefined => collection[indexes[id] ?? -1]
 
 export function PouchDbItem<D extends object>(doc: D, $index: number): CollectionItem<D> {
-  const item: D & { $index?: number } = doc instanceof Item ? doc : Object.assign(new Item(), doc)
+  const item: D & { $index?: number } = doc instanceof LiveRecord ? doc : Object.assign(new LiveRecord(), doc)
   item.$index = $index
   return item as CollectionItem<D>
 }

@@ -1,10 +1,12 @@
 import 'fake-indexeddb/auto'
 import { expect, it } from 'vitest'
-import type { Doc } from './blocks'
+import type { CopiedDocument } from './blocks'
 import { LocalCopy } from './localCopy'
 import type { Selector } from './selectors'
 
-type Sale = Doc & { sales_info: { sale_time: number; customer_id?: string; pending_amount: number } }
+type Sale = CopiedDocument & {
+  sales_info: { sale_time: number; customer_id?: string; pending_amount: number }
+}
 
 const day = 86_400_000
 
@@ -27,8 +29,8 @@ const arrivals = Array.from({ length: 15 }, (_, batch) => {
 
 it('finds every document again, whatever the order in which they came and went', async () => {
   const copy = new LocalCopy('maindb')
-  const expected = new Map<string, Doc>()
-  async function write(docs: Doc[]) {
+  const expected = new Map<string, CopiedDocument>()
+  async function write(docs: CopiedDocument[]) {
     await copy.write(docs)
     for (const doc of docs) {
       if (doc._deleted) expected.delete(doc._id)
@@ -44,8 +46,8 @@ it('finds every document again, whatever the order in which they came and went',
 
   const all = [...expected.values()]
   const sales = all.filter(({ _id }) => _id.startsWith('sale_'))
-  const found = await copy.range<Doc>('sale_', 'sale_\uffff')
-  const numberOf = ({ _id }: Doc) => Number(_id.slice('sale_'.length))
+  const found = await copy.range<CopiedDocument>('sale_', 'sale_\uffff')
+  const numberOf = ({ _id }: CopiedDocument) => Number(_id.slice('sale_'.length))
   expect(found).toEqual(sales.toSorted((a, b) => numberOf(a) - numberOf(b)))
   expect(await copy.range('', '\uffff')).toHaveLength(all.length)
   expect(await copy.revisions()).toEqual(new Map(all.map(({ _id, _rev = '' }) => [_id, _rev])))
@@ -57,7 +59,7 @@ it('finds every document again, whatever the order in which they came and went',
 
   const isOpen = ({ sales_info: info }: Sale) => info && info.pending_amount > 0
   const [moved] = (sales as Sale[]).filter((doc) => isOpen(doc) && doc.sales_info.customer_id === '14')
-  await write([{ ...moved!, sales_info: { ...moved!.sales_info, customer_id: '7' } } as Doc])
+  await write([{ ...moved!, sales_info: { ...moved!.sales_info, customer_id: '7' } } as CopiedDocument])
   expect(await copy.credit('customer_14')).not.toContainEqual(moved)
   await write([moved!])
   const openOf7 = (sales as Sale[]).filter((doc) => isOpen(doc) && doc.sales_info.customer_id === '7')
@@ -74,7 +76,7 @@ it('finds every document again, whatever the order in which they came and went',
     ],
   ]
   for (const [selector, isMeant] of selections) {
-    const selected = await copy.select<Doc>(selector)
+    const selected = await copy.select<CopiedDocument>(selector)
     expect(new Set(selected)).toEqual(new Set((sales as Sale[]).filter(isMeant)))
     expect(selected.length).toBeGreaterThan(0)
   }
@@ -83,7 +85,7 @@ it('finds every document again, whatever the order in which they came and went',
 it('keeps the movements of stock out of what lists read, and gives them with the document', async () => {
   const copy = new LocalCopy('stock')
   const stock = { _id: 'inventory_7', quantity: 3, transactions: { '1': { trans_inventory: 3 } } }
-  await copy.write([stock as Doc, { _id: 'item_7' }])
+  await copy.write([stock as CopiedDocument, { _id: 'item_7' }])
   expect(await copy.range('inventory_', 'inventory_\uffff')).toEqual([{ _id: 'inventory_7', quantity: 3 }])
   expect(await copy.get('inventory_7')).toEqual(stock)
   expect([...(await copy.revisions()).keys()]).toEqual(['inventory_7', 'item_7'])

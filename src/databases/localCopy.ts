@@ -1,5 +1,5 @@
 import { deleteDB, type IDBPDatabase, type IDBPObjectStore, type IDBPTransaction } from 'idb'
-import { indexedFields, indexName, type Doc } from './blocks'
+import { indexedFields, indexName, type CopiedDocument } from './blocks'
 import { bordersOf, readDocs, readParts, readRange, readRevisions, selectDocs, writeDocs } from './blockStore'
 import { readCredit } from './creditRecords'
 import { DeviceDatabase } from './deviceDatabase'
@@ -92,7 +92,7 @@ export class LocalCopy {
   }
 
   /** Documents, deletions and how far they reach: all or nothing. */
-  async write(whole: Doc[], state?: CopyState): Promise<void> {
+  async write(whole: CopiedDocument[], state?: CopyState): Promise<void> {
     const { docs, movements } = takeApart(whole)
     const stores = ['blocks', 'movements', 'credit', 'state']
     const writing = (await this.database.open()).transaction(stores, 'readwrite')

@@ -2,7 +2,7 @@ import type { Socket } from 'socket.io-client'
 import { configDataSvc } from '@/api/configDataSvc'
 import { kassaroSocktServr } from '@/connection/kassaroSocktServr'
 import { printTicket } from '@/sales/kitchenTickets'
-import type { CreditPayment, KotPrintInfo, Purchase, Sale } from '@/receipts/records'
+import type { PrintedCreditPayment, KotPrintInfo, PrintedPurchase, PrintedSale } from '@/receipts/records'
 import { listen } from '@/state/events'
 import { printHelperSvc } from '@/printing/printHelperSvc'
 
@@ -11,9 +11,9 @@ let followed: Socket | undefined
 /** What other devices of the shop print on the server's own machine. */
 const followPrintJobs = (socket: Socket) =>
   socket
-    .on('printSalesReceipt', (sale: Sale) => printHelperSvc.print(sale))
-    .on('printPurchaseReceipt', (purchase: Purchase) => printHelperSvc.printReceiveReciept(purchase))
-    .on('printCreditReceipt', (payment: CreditPayment) => printHelperSvc.printCreditReceipt(payment))
+    .on('printSalesReceipt', (sale: PrintedSale) => printHelperSvc.print(sale))
+    .on('printPurchaseReceipt', (purchase: PrintedPurchase) => printHelperSvc.printReceiveReciept(purchase))
+    .on('printCreditReceipt', (payment: PrintedCreditPayment) => printHelperSvc.printCreditReceipt(payment))
     .on('printKotReceipt', (ticket: KotPrintInfo) => printTicket(ticket))
 
 export function startPushedPrintJobs(): void {

@@ -2,7 +2,7 @@ import type { RootState } from '@/state/rootState'
 import { install } from '@/state/scope'
 import type { CommonToolkit } from './commonControllerValidationSvc'
 
-export interface Person {
+export interface NumberHolder {
   person_id?: string
   phone_number?: string | number
   account_number?: string | number
@@ -11,18 +11,21 @@ export interface Person {
 type Digits = string | number | undefined
 
 /** Forms bring numbers as text, old documents may hold them as numbers. An empty field belongs to nobody. */
-const personsWith = (field: 'phone_number' | 'account_number', number: Digits, persons: Person[] = []) =>
-  number ? persons.filter((person) => String(person[field]) === String(number)) : []
+const personsWith = (
+  field: 'phone_number' | 'account_number',
+  number: Digits,
+  persons: NumberHolder[] = [],
+) => (number ? persons.filter((person) => String(person[field]) === String(number)) : [])
 
 export interface DuplicateChecks {
   /** Persons found by the last check of a phone or account number. */
-  person: Person[]
+  person: NumberHolder[]
   numberExistMessage: string
   /** The last phone number that was short enough. */
   previousAddedNum?: Digits
   CustomerStruct?: { phone_number?: Digits }
-  checkIfNumberExists(phone: Digits, personId: string | undefined, persons?: Person[]): void
-  checkIfAccountNumberExists(account: Digits, personId: string | undefined, persons?: Person[]): void
+  checkIfNumberExists(phone: Digits, personId: string | undefined, persons?: NumberHolder[]): void
+  checkIfAccountNumberExists(account: Digits, personId: string | undefined, persons?: NumberHolder[]): void
   restrictPhoneNO(phone: Digits, personId?: string): void
   restrictNumberLength(field: string, record: Record<string, unknown>, maxLength: number): void
 }

@@ -16,7 +16,7 @@ export interface ShownCategory {
 }
 
 /** What the Items screen shows of the shop's goods, and how they are found. */
-export interface Catalogue {
+export interface ShownCatalogue {
   search: string
   showCategories: boolean
   /** The category whose items are shown; all without one. */
@@ -42,7 +42,7 @@ export interface Catalogue {
 }
 
 declare module './itemScreen' {
-  interface ItemScreen extends Catalogue {}
+  interface ItemScreen extends ShownCatalogue {}
 }
 
 const messageDuration = 2000
@@ -54,7 +54,7 @@ const categoriesById = (): ShownCategory[] =>
     itemCount,
   }))
 
-export function catalogue(screen: ItemScreen): Catalogue {
+export function catalogue(screen: ItemScreen): ShownCatalogue {
   const categories = computed(categoriesById)
   const foundCategories = computed(() =>
     categories.value.filter((category) => filterCategories(category, screen.search)),

@@ -4,16 +4,16 @@ import { rootState } from '@/state/rootState'
 import type { FieldInput } from './itemFields'
 import { discountText } from './variants'
 
-export interface Choice {
+export interface FieldChoice {
   value: number | string
   label: string
 }
 
-const named = (masters: readonly Master[]): Choice[] =>
+const named = (masters: readonly Master[]): FieldChoice[] =>
   masters.map(({ id, name }) => ({ value: id, label: name }))
 
 /** What can be chosen for a field. The suppliers are the people registers' own. */
-export const fieldChoices: Partial<Record<FieldInput, () => Choice[]>> = {
+export const fieldChoices: Partial<Record<FieldInput, () => FieldChoice[]>> = {
   itemTypes: () =>
     Object.entries(rootState.mergedConfigurationsData?.itemType ?? {}).map(([value, label]) => ({
       value,

@@ -1,10 +1,10 @@
 import { amountText } from '@/frame/moneyText'
 import { getFormattedDateForReportDisplay, type DateValue } from '@/frame/shopDates'
-import type { Choice } from './fieldChoices'
+import type { FieldChoice } from './fieldChoices'
 import { ruleOf, type FieldInput, type FieldName } from './itemFields'
 import type { ItemForm } from './itemForm'
 
-type Choices = (input: FieldInput) => Choice[] | undefined
+type Choices = (input: FieldInput) => FieldChoice[] | undefined
 
 const noTaxes: Partial<Record<FieldName, string>> = {
   purchaseTaxes: 'No Purchase Taxes Added',

@@ -1,5 +1,5 @@
 import type { Batch, Item as ItemDocument } from '@/documents/item'
-import { Item } from '@/databases/liveCollection'
+import { LiveRecord } from '@/databases/liveCollection'
 import { masterOf } from '@/settings/AppSettingDataSvc'
 import { allCategories } from '@/settings/categoryCounters'
 import { stockOf } from './inventories'
@@ -17,7 +17,7 @@ import {
 export interface ItemRecord extends ItemFields {
   $index: number
 }
-export class ItemRecord extends Item {
+export class ItemRecord extends LiveRecord {
   /** Thousands are made when a shop opens: a copy that gets its class afterwards takes a fifth of the time. */
   static of = (doc: ItemDocument): ItemRecord =>
     Object.setPrototypeOf(itemsFormateDataSvc.formatItemData(doc), ItemRecord.prototype)
@@ -47,7 +47,7 @@ export class ItemRecord extends Item {
 export interface BatchRecord extends Omit<BatchFields, 'batches'> {
   $index: number
 }
-export class BatchRecord extends Item {
+export class BatchRecord extends LiveRecord {
   private readonly stored: Batch[]
   private filled?: { from: InventoryRecord; batches: Batch[] }
 

@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 
-export interface Column<Line> {
+export interface PrintedColumn<Line> {
   head: string
   /**
    * A code is never broken. On a till roll the figures share the total's line, and the taxes are left out: they stand

@@ -1,5 +1,5 @@
 import { amountText } from '@/frame/moneyText'
-import { quantityText, type Column } from './columns'
+import { quantityText, type PrintedColumn } from './columns'
 import { type SumRow } from '@/receipts/rows'
 
 /** Short names of report rows, written out. */
@@ -40,7 +40,7 @@ export const scalarFields = (record: object): SumRow[] =>
 const figure = (value: number) => (Number.isInteger(value) ? quantityText(value) : amountText(value))
 
 /** A column for each field that says anything; with one fraction among its figures, all get two decimals. */
-export function columnsOf(rows: Row[]): Column<Row>[] {
+export function columnsOf(rows: Row[]): PrintedColumn<Row>[] {
   const fields = [...new Set(rows.flatMap(Object.keys))].filter(isOwnField)
   return fields
     .filter((field) => rows.some((row) => isPrintable(row[field])))

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import type { PrintOptions } from '@/platform/desktopShell'
-import type { BarcodeSettings, Label, Purchase, Sale } from '@/receipts/records'
+import type { BarcodeSettings, Label, PrintedPurchase, PrintedSale } from '@/receipts/records'
 import { recordsOfAddress } from './showTemplate'
 import { defaultSettings } from '@/documents/defaultSettings'
 import type { SettingsDocument } from '@/documents/settingsDocument'
@@ -63,7 +63,7 @@ const sale = (more: object = {}) =>
     ...{ print_after_sale: true, employee: 'Ravi', total: 50 },
     cart: [4, 7, 9].map((line) => ({ line, name: 'Salt & pepper? 100% + ಉಪ್ಪು #1' })),
     ...more,
-  }) as unknown as Sale
+  }) as unknown as PrintedSale
 
 it('prints each copy of a sale by itself, then closes the window', async () => {
   settings.invoiceSettings.receiptCopy = 2
@@ -85,7 +85,7 @@ it('prints each copy of a sale by itself, then closes the window', async () => {
 
 it('keeps the password of the mailbox out of every address', async () => {
   printHelperSvc.print(sale())
-  printHelperSvc.printReceiveReciept(sale() as unknown as Purchase)
+  printHelperSvc.printReceiveReciept(sale() as unknown as PrintedPurchase)
   printHelperSvc.printFuelReceipt({ amount: 1000 })
   await settled()
   expect(windows).toHaveLength(3)

@@ -1,14 +1,14 @@
 import type { PrintOptions } from '@/platform/desktopShell'
 import type {
   BarcodeSettings,
-  CreditPayment,
+  PrintedCreditPayment,
   InvoiceSettings,
   KotPrintInfo,
   LabelRequest,
   OrderBill,
-  ProductionPlan,
-  Purchase,
-  Sale,
+  PrintedPlan,
+  PrintedPurchase,
+  PrintedSale,
   TemplateSettings,
 } from '@/receipts/records'
 import { isOn } from '@/documents/settingsDocument'
@@ -148,7 +148,7 @@ async function openLabels(params: LabelRequest & { barcodeSettings: BarcodeSetti
 
 /** Prints through the desktop shell, each job in a window of its own. Elsewhere nothing happens, without a word. */
 export const printHelperSvc = {
-  print(salesData: Sale): void {
+  print(salesData: PrintedSale): void {
     if (!configDataSvc.isAppRunOnNW() || !isOn(salesData.print_after_sale)) return
     numberLines(salesData.cart)
     const { employee, tableNo } = salesData
@@ -158,7 +158,7 @@ export const printHelperSvc = {
     }))
   },
 
-  printReceiveReciept(receiveData: Purchase): void {
+  printReceiveReciept(receiveData: PrintedPurchase): void {
     if (!isOn(receiveData.print_after_sale)) return
     numberLines(receiveData.cart)
     const { employee } = receiveData
@@ -167,7 +167,7 @@ export const printHelperSvc = {
     }))
   },
 
-  printCreditReceipt(creditPaymentData: CreditPayment): void {
+  printCreditReceipt(creditPaymentData: PrintedCreditPayment): void {
     if (!isOn(creditPaymentData.print_after_sale)) return
     print('creditReceiptForPrint', { creditPaymentData: { creditPaymentData } }, ({ receiptCopy }) => ({
       copies: receiptCopy,
@@ -202,7 +202,7 @@ export const printHelperSvc = {
     print('reportPrintTemplate', { summaryReport, rData })
   },
 
-  printPPlaning(receiptData: ProductionPlan): void {
+  printPPlaning(receiptData: PrintedPlan): void {
     print('productionPlanPrint', { receiptData })
   },
 

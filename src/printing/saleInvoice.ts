@@ -1,13 +1,13 @@
 import { amountText, moneyText } from '@/frame/moneyText'
 import { saleLineFigures } from '@/receipts/saleLineFigures'
 import { isOn } from '@/documents/settingsDocument'
-import { expiryText, percentText, quantityText, type Column } from './columns'
+import { expiryText, percentText, quantityText, type PrintedColumn } from './columns'
 import { sumRow, type InfoRow, type SumRow } from '@/receipts/rows'
 import type { Payment } from '@/documents/trade'
-import type { InvoiceSettings, Sale, SaleLine, TemplateSettings } from '@/receipts/records'
+import type { InvoiceSettings, PrintedSale, PrintedSaleLine, TemplateSettings } from '@/receipts/records'
 
 /** A line with its figures. Lines taken back to a quantity of 0 are not listed. */
-export const invoiceLines = (sale: Sale, { salesConfig }: TemplateSettings) =>
+export const invoiceLines = (sale: PrintedSale, { salesConfig }: TemplateSettings) =>
   sale.cart
     .filter(({ quantity }) => quantity)
     .map((line) => ({ ...line, ...saleLineFigures(line, sale, salesConfig.discountMethod) }))
@@ -15,7 +15,7 @@ export const invoiceLines = (sale: Sale, { salesConfig }: TemplateSettings) =>
 export type InvoiceLine = ReturnType<typeof invoiceLines>[number]
 
 type Flag = keyof InvoiceSettings
-type FlaggedColumn = Column<InvoiceLine> & { flag: Flag }
+type FlaggedColumn = PrintedColumn<InvoiceLine> & { flag: Flag }
 
 const amount = (
   flag: Flag,
@@ -33,7 +33,7 @@ const amount = (
   ...more,
 })
 
-const text = (flag: Flag, head: string, field: keyof SaleLine): FlaggedColumn => ({
+const text = (flag: Flag, head: string, field: keyof PrintedSaleLine): FlaggedColumn => ({
   flag,
   head,
   kind: 'code',
@@ -54,7 +54,7 @@ const nameColumn = (settings: InvoiceSettings): FlaggedColumn => ({
 })
 
 /** One column for each tax of the bill. */
-const taxColumns = (sale: Sale, settings: InvoiceSettings): FlaggedColumn[] =>
+const taxColumns = (sale: PrintedSale, settings: InvoiceSettings): FlaggedColumn[] =>
   Object.keys(sale.taxes).map((name) => {
     const taxOf = ({ taxes }: InvoiceLine) => taxes.filter((tax) => tax.name === name)
     return amount('showGSTAmt', name, (line) => taxOf(line).reduce((sum, { Amt }) => sum + Amt, 0), {
@@ -65,7 +65,7 @@ const taxColumns = (sale: Sale, settings: InvoiceSettings): FlaggedColumn[] =>
   })
 
 /** The columns that the shop has switched on and of which this sale knows anything. */
-export function invoiceColumns(sale: Sale, lines: InvoiceLine[], settings: InvoiceSettings) {
+export function invoiceColumns(sale: PrintedSale, lines: InvoiceLine[], settings: InvoiceSettings) {
   const columns: FlaggedColumn[] = [
     { flag: 'showSNum', head: '#', kind: 'code', value: ({ line }) => line },
     nameColumn(settings),
@@ -103,7 +103,7 @@ export function invoiceColumns(sale: Sale, lines: InvoiceLine[], settings: Invoi
 
 const isNoticeable = (value: number) => Math.abs(value) >= 0.005
 
-export function summaryRows(sale: Sale, { invoiceSettings, discount }: TemplateSettings): SumRow[] {
+export function summaryRows(sale: PrintedSale, { invoiceSettings, discount }: TemplateSettings): SumRow[] {
   const shows = (flag: Flag) => isOn(invoiceSettings[flag])
   const goods = sale.noTaxNoDiscountNoCharges ?? sale.subtotal
   const charges = sale.subtotal - goods
@@ -138,7 +138,7 @@ export function summaryRows(sale: Sale, { invoiceSettings, discount }: TemplateS
 export const paymentRows = (payments: Payment[]) =>
   payments.map(({ payment_type, payment_amount }) => sumRow(payment_type, payment_amount))
 
-export function customerRows(sale: Sale, settings: InvoiceSettings): InfoRow[] {
+export function customerRows(sale: PrintedSale, settings: InvoiceSettings): InfoRow[] {
   const { shippingDetails, wcInfo, prescriptionDetails, customerGSTIN } = sale
   const rows: [Flag, ...InfoRow][] = [
     ['showCustomerName', 'Customer:', sale.customer || wcInfo?.name],
@@ -152,7 +152,7 @@ export function customerRows(sale: Sale, settings: InvoiceSettings): InfoRow[] {
   return shownRows(rows, settings)
 }
 
-export function invoiceRows(sale: Sale, { invoiceSettings, ownersInfo }: TemplateSettings): InfoRow[] {
+export function invoiceRows(sale: PrintedSale, { invoiceSettings, ownersInfo }: TemplateSettings): InfoRow[] {
   const rows: [Flag, ...InfoRow][] = [
     ['showInvoiceNumber', 'Invoice No:', sale.invoice_number || sale.sale_id],
     [

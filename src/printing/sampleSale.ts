@@ -1,9 +1,9 @@
-import type { Sale } from '@/receipts/records'
+import type { PrintedSale } from '@/receipts/records'
 
 const gst = (percent: number, Amt: number) => ['CGST', 'SGST'].map((name) => ({ name, percent, Amt }))
 
 /** What a preview of the layout shows. */
-export const sampleSale: Sale = {
+export const sampleSale: PrintedSale = {
   sale_id: 'POS 12',
   transaction_time: '2026-05-14 10:00:00',
   employee: 'Ravi Kumar',

@@ -5,7 +5,7 @@ import type { SettingsDocument } from '@/documents/settingsDocument'
 import { rootState } from '@/state/rootState'
 import InvoiceUnified from './InvoiceUnified.vue'
 import { labelSheets } from './labelSheets'
-import type { BarcodeSettings, Label, Sale } from '@/receipts/records'
+import type { BarcodeSettings, Label, PrintedSale } from '@/receipts/records'
 import { sampleSale } from './sampleSale'
 
 const settings = defaultSettings() as SettingsDocument
@@ -14,7 +14,7 @@ beforeEach(() => {
   rootState.mergedConfigurationsData = settings
 })
 
-const invoice = (changes: Partial<Sale> = {}, layout: object = {}) =>
+const invoice = (changes: Partial<PrintedSale> = {}, layout: object = {}) =>
   mount(InvoiceUnified, {
     props: {
       serverSalesDataClone: { salesData: { ...sampleSale, ...changes } },

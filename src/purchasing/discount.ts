@@ -5,13 +5,13 @@ import type { CurrentPurchase } from './receivingDataSvc'
 import type { PurchaseScreen } from './purchaseScreen'
 
 declare module './purchaseScreen' {
-  interface PurchaseScreen extends PurchaseDiscount {}
+  interface PurchaseScreen extends PurchaseDiscountEntry {}
 }
 
 type Discount = PurchaseState['discount']
 
 /** A discount on the whole purchase: the percent or the amount is typed, the other one follows. */
-export interface PurchaseDiscount {
+export interface PurchaseDiscountEntry {
   globalDiscountParamTemp: Partial<Discount>
   readonly invalidGlobalDiscount: boolean
 
@@ -26,7 +26,7 @@ export interface PurchaseDiscount {
 const none = (): Discount => ({ method: 'onTotal', amount: 0, percent: 0, bPercent: true, value: 0 })
 const rounded = (value: number): number => roundOff(value, 'none')
 
-export function purchaseDiscount(scope: PurchaseScreen): PurchaseDiscount {
+export function purchaseDiscount(scope: PurchaseScreen): PurchaseDiscountEntry {
   const base = (): number => {
     const { totalNoGlobalDiscount = 0, totalNoTaxNoDiscount = 0 } = scope.purchase
     return scope.globalDiscountParamTemp.method === 'onTotal' ? totalNoGlobalDiscount : totalNoTaxNoDiscount

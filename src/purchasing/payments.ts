@@ -1,7 +1,7 @@
 import { receivingsServerApis } from '@/api/receivingsServerApis'
 import { supplierServerApis } from '@/api/supplierServerApis'
 import { popupButtons, showPopup } from '@/frame/popups'
-import { bold, creditLimitRefusal, creditSides, isOnCredit, paymentRefusal } from '@/credit/creditRules'
+import { bold, creditLimitRefusal, creditKinds, isOnCredit, paymentRefusal } from '@/credit/creditRules'
 import { paymentsQuerySvc } from '@/credit/paymentsQuerySvc'
 import { rootState } from '@/state/rootState'
 import type { PurchaseScreen } from './purchaseScreen'
@@ -30,7 +30,7 @@ export interface PurchasePayments {
   deletePayment4Receivings(type: string): void
 }
 
-const side = creditSides.purchase
+const side = creditKinds.purchase
 
 export const purchasePayments = (scope: PurchaseScreen): PurchasePayments => ({
   payment_type:

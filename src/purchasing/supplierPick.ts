@@ -1,6 +1,6 @@
 import { supplierServerApis } from '@/api/supplierServerApis'
 import { pickSupplier } from '@/people/picks'
-import { creditSides, pickRefusal } from '@/credit/creditRules'
+import { creditKinds, pickRefusal } from '@/credit/creditRules'
 import { rootState } from '@/state/rootState'
 
 /** Whom the open purchase is from: chosen from the purchase itself or from the list of what is to be ordered. */
@@ -9,7 +9,7 @@ export const pickSupplierOfPurchase = (refuse: (text: string) => void): void =>
     text: 'Add Supplier',
     backTo: rootState.currentState!,
     async take(supplier) {
-      if (rootState.g_paymentType === creditSides.purchase.type && !supplier.allow_credit) {
+      if (rootState.g_paymentType === creditKinds.purchase.type && !supplier.allow_credit) {
         refuse(pickRefusal('Purchase on Credit', supplier))
         return false
       }

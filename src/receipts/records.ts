@@ -21,7 +21,7 @@ export type TemplateSettings = Omit<SettingsDocument, 'invoiceSettings' | 'owner
 }
 
 /** Lines and sales as they are printed: old ones may lack what newer ones carry. */
-export type SaleLine = Pick<
+export type PrintedSaleLine = Pick<
   CartLine,
   'line' | 'name' | 'price' | 'quantity' | 'discount' | 'total' | 'taxes'
 > &
@@ -33,22 +33,22 @@ export type SaleLine = Pick<
     warranty?: string
   }
 
-export type Sale = Pick<
+export type PrintedSale = Pick<
   SaleState,
   'payments' | 'subtotal' | 'discount' | 'discounted_subtotal' | 'taxes' | 'total'
 > &
-  Partial<Omit<SaleState, 'cart'>> & { cart: SaleLine[] }
+  Partial<Omit<SaleState, 'cart'>> & { cart: PrintedSaleLine[] }
 
-export type PurchaseLine = Pick<
+export type PrintedPurchaseLine = Pick<
   PurchaseCartLine,
   'line' | 'name' | 'quantity' | 'purchasePrice' | 'discount' | 'itemTaxList' | 'subTotal' | 'total'
 > &
   Partial<PurchaseCartLine>
 
-export type Purchase = Pick<PurchaseState, 'payments' | 'taxes' | 'total'> &
-  Partial<Omit<PurchaseState, 'cart'>> & { cart: PurchaseLine[] }
+export type PrintedPurchase = Pick<PurchaseState, 'payments' | 'taxes' | 'total'> &
+  Partial<Omit<PurchaseState, 'cart'>> & { cart: PrintedPurchaseLine[] }
 
-export interface CreditPayment {
+export interface PrintedCreditPayment {
   paymentId?: string | number
   customer?: Partial<Person>
   supplier?: Partial<Person>
@@ -81,9 +81,9 @@ export interface KotPrintInfo {
   kotSaleTime?: string
 }
 
-export type OrderBill = Pick<Sale, 'cart' | 'total' | 'tableNo' | 'order_no' | 'employee'>
+export type OrderBill = Pick<PrintedSale, 'cart' | 'total' | 'tableNo' | 'order_no' | 'employee'>
 
-export interface ProductionPlan {
+export interface PrintedPlan {
   bomListReceiptData: { name: string; bomQuantity: number; bomUnitName?: string }[]
   /** A stored plan says `bomQuantity`, one that is being worked on `orderQuantity`. */
   ingListReceiptData: { name: string; bomQuantity?: number; orderQuantity?: number; ingUnitName?: string }[]

@@ -1,10 +1,10 @@
 import { expect, it } from 'vitest'
-import type { Sale, SaleLine } from './records'
+import type { PrintedSale, PrintedSaleLine } from './records'
 import { saleLineFigures } from './saleLineFigures'
 
 const gst = (percent: number, Amt: number) => ['CGST', 'SGST'].map((name) => ({ name, percent, Amt }))
 
-const billDiscount = (percent: number) => ({ globalDiscountInfo: { percent, amt: 0 } }) as Sale
+const billDiscount = (percent: number) => ({ globalDiscountInfo: { percent, amt: 0 } }) as PrintedSale
 
 it.each([
   // What each line comes to follows from the bill: 243 + 180 taxable, 488.34 to pay.
@@ -25,7 +25,7 @@ it.each([
   ],
   ['no tax', { price: 50, total: 100, discount: 0, taxes: [] }, 'onTotal', 90, 90],
 ])('takes the discount on the bill off a line with %s', (_, line, method, taxable, total) => {
-  const figures = saleLineFigures(line as unknown as SaleLine, billDiscount(10), method)
+  const figures = saleLineFigures(line as unknown as PrintedSaleLine, billDiscount(10), method)
   expect(figures.taxable).toBeCloseTo(taxable)
   expect(figures.total).toBeCloseTo(total)
 })

@@ -1,5 +1,5 @@
 import type { TaxAmount } from '@/documents/openSale'
-import type { Sale, SaleLine } from './records'
+import type { PrintedSale, PrintedSaleLine } from './records'
 
 const sum = <T>(entries: T[], valueOf: (entry: T) => number) =>
   entries.reduce((total, entry) => total + valueOf(entry), 0)
@@ -8,7 +8,7 @@ const sum = <T>(entries: T[], valueOf: (entry: T) => number) =>
  * What a line of a finished sale comes to, its share of the discount on the whole bill taken off: these figures add up
  * to the bill. A sale says neither that share nor whether a price includes tax; the tax amounts tell the latter.
  */
-export function saleLineFigures(line: SaleLine, sale: Sale, discountMethod: string) {
+export function saleLineFigures(line: PrintedSaleLine, sale: PrintedSale, discountMethod: string) {
   const taxPercent = sum(line.taxes, ({ percent }) => percent)
   const tax = sum(line.taxes, ({ Amt }) => Amt)
   const billPercent = sale.globalDiscountInfo?.percent ?? 0

@@ -10,7 +10,7 @@ import {
   purchasesOf,
   salesOf,
   totalOf,
-  type Part,
+  type TradePart,
   type ReportParams,
   type TradedPurchase,
   type TradedSale,
@@ -116,7 +116,7 @@ type Labels = Pick<TransactionRow, 'id' | 'person'> & Partial<TransactionRow>
 async function detailedReport<Document extends Traded>(
   title: string,
   params: ReportParams,
-  parts: AsyncGenerator<Part<Document>>,
+  parts: AsyncGenerator<TradePart<Document>>,
   labelling: (documents: Document[]) => Promise<(traded: Document) => Labels>,
   showDone: ShowDone = () => {},
 ): Promise<DetailedReport> {

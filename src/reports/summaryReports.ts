@@ -1,7 +1,7 @@
 import { moneyText } from '@/frame/moneyText'
 import { getFormattedDateForReportDisplay } from '@/frame/shopDates'
 import { summaryKinds, type SummaryKind, type SummaryKindName } from './summaryKinds'
-import { Tally, type Sums } from './tally'
+import { Tally, type TallySums } from './tally'
 import { purchasesOf, salesOf, type ReportParams, type TradedPurchase, type TradedSale } from './tradeQueries'
 
 /** Told how much of a report's documents are counted. */
@@ -44,7 +44,7 @@ async function count(kind: SummaryKind, params: ReportParams, showDone: ShowDone
   return tally
 }
 
-export function headOf({ start_date, end_date }: ReportParams, { subtotal, total, tax, cost }: Sums) {
+export function headOf({ start_date, end_date }: ReportParams, { subtotal, total, tax, cost }: TallySums) {
   return {
     start: getFormattedDateForReportDisplay(start_date),
     end: getFormattedDateForReportDisplay(end_date),

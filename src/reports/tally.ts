@@ -1,7 +1,7 @@
 import { roundOff } from '@/sharedRules/roundOff'
 import { rootState } from '@/state/rootState'
 
-export interface Sums {
+export interface TallySums {
   quantity: number
   subtotal: number
   tax: number
@@ -9,7 +9,7 @@ export interface Sums {
   total: number
 }
 
-export interface Bucket extends Sums {
+export interface Bucket extends TallySums {
   /** The row's name. */
   label: string
   hsn: string
@@ -23,7 +23,7 @@ export interface Bucket extends Sums {
 
 type Amounts = Partial<Omit<Bucket, 'label' | 'hsn' | 'taxes'>>
 
-export const emptySums = (): Sums => ({ quantity: 0, subtotal: 0, tax: 0, cost: 0, total: 0 })
+export const emptySums = (): TallySums => ({ quantity: 0, subtotal: 0, tax: 0, cost: 0, total: 0 })
 
 /** Fixed to the decimals that the shop shows. */
 export const rounded = (value: number, method = 'none'): number =>
@@ -42,7 +42,7 @@ export class Tally {
   }
 
   /** To a bucket, to the totals, or to both. */
-  static add(sums: Sums | Bucket, amounts: Amounts, sign = 1): void {
+  static add(sums: TallySums | Bucket, amounts: Amounts, sign = 1): void {
     for (const [name, amount] of Object.entries(amounts))
       (sums as unknown as Amounts)[name as keyof Amounts]! += amount * sign
   }

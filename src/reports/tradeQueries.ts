@@ -56,7 +56,7 @@ export function totalOf({ isPurchase, isReturn, header }: TradedSale | TradedPur
 }
 
 /** A part of a period's documents, in the order of their times, and how much of the period is read with it. */
-export interface Part<Traded> {
+export interface TradePart<Traded> {
   documents: Traded[]
   done: number
 }
@@ -118,7 +118,7 @@ const tradedSale = (doc: Sale | SaleReturn): TradedSale => {
 }
 
 /** Completed sales and returns of a period. */
-export async function* salesOf(params: ReportParams): AsyncGenerator<Part<TradedSale>> {
+export async function* salesOf(params: ReportParams): AsyncGenerator<TradePart<TradedSale>> {
   const { sale_type, employee, selectedCustomer } = params
   const people = [selectedCustomer, employee?.name]
   const filters = `${employee?.name ? '_employee' : ''}${selectedCustomer ? '_customer' : ''}_time`
@@ -171,7 +171,7 @@ const tradedPurchase = (doc: Purchase | PurchaseReturn): TradedPurchase => {
 }
 
 /** Purchases and purchase returns of a period: so few that they are one part. */
-export async function* purchasesOf(params: ReportParams): AsyncGenerator<Part<TradedPurchase>> {
+export async function* purchasesOf(params: ReportParams): AsyncGenerator<TradePart<TradedPurchase>> {
   const { sale_type, selectedSupplier } = params
   // Nobody is paid for them, and none is stored.
   if (sale_type === 'requisitions') return yield { documents: [], done: 1 }

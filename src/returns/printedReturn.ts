@@ -1,7 +1,7 @@
 import { getFormattedDateTimeForReportDisplay } from '@/frame/shopDates'
 import { employeeDataSvc } from '@/people/employeeDataSvc'
 import { printHelperSvc } from '@/printing/printHelperSvc'
-import type { PurchaseLine, SaleLine } from '@/receipts/records'
+import type { PrintedPurchaseLine, PrintedSaleLine } from '@/receipts/records'
 import { rootState } from '@/state/rootState'
 import type { ReturnLine } from './returnKinds'
 import { billNumber, taxesOf } from './returnReceipt'
@@ -10,7 +10,7 @@ import type { ReturnScreen } from './returnScreen'
 const discountOf = (line: ReturnLine) =>
   ('discount_percent' in line ? line.discount_percent : undefined) ?? ('discount' in line ? line.discount : 0)
 
-const soldLine = (line: ReturnLine, scope: ReturnScreen): SaleLine => {
+const soldLine = (line: ReturnLine, scope: ReturnScreen): PrintedSaleLine => {
   const { quantity_purchased: quantity, sellingPrice: price, itemTaxList, name, unit } = line
   const taxes = scope.returnKind.figuresOf(line, scope.parent!.info).taxes
   return {
@@ -19,7 +19,7 @@ const soldLine = (line: ReturnLine, scope: ReturnScreen): SaleLine => {
   }
 }
 
-const boughtLine = (line: ReturnLine, scope: ReturnScreen): PurchaseLine => {
+const boughtLine = (line: ReturnLine, scope: ReturnScreen): PrintedPurchaseLine => {
   const { quantity_purchased: quantity, purchasePrice, name, unit } = line
   const { subTotal, total } = scope.returnKind.figuresOf(line, scope.parent!.info)
   return {

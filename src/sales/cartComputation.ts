@@ -2,9 +2,9 @@ import { rootState } from '@/state/rootState'
 import { roundOff } from '@/sharedRules/roundOff'
 import {
   computeUtils,
-  type PurchaseDiscount,
-  type PurchaseLine,
-  type SaleLine,
+  type PurchaseDiscountInput,
+  type PurchaseLineInput,
+  type SaleLineInput,
   type SaleLineFigures,
 } from '@/sharedRules/computeUtils'
 
@@ -50,14 +50,17 @@ type Computations = Pick<
   }
 
 /** A line with the figures that the computation of its cart leaves on it. */
-export type Computed<Line> = Line & { computations?: Computations; globalDiscountInfo?: PurchaseDiscount }
+export type Computed<Line> = Line & {
+  computations?: Computations
+  globalDiscountInfo?: PurchaseDiscountInput
+}
 
 const withTax = ({ subTotal, totalTaxPercent }: Pick<SaleLineFigures, 'subTotal' | 'totalTaxPercent'>) =>
   subTotal * (1 + 0.01 * totalTaxPercent)
 
 /** Prices lines of a sale. Factor 0 leaves out their shares of the discount on the whole bill. */
 export function computeCart(
-  lines: Computed<SaleLine>[],
+  lines: Computed<SaleLineInput>[],
   roundOfMethod?: string,
   iAddGlobalDiscount: 0 | 1 = 1,
 ) {
@@ -76,9 +79,9 @@ export function computeCart(
 
 /** Prices lines of a purchase; the discount on the whole purchase is noted on each. */
 export function computePurchaseCart(
-  lines: Computed<PurchaseLine>[],
+  lines: Computed<PurchaseLineInput>[],
   roundOfMethod?: string,
-  globalDiscountInfo?: PurchaseDiscount,
+  globalDiscountInfo?: PurchaseDiscountInput,
 ) {
   const figures = lines.map((line) => {
     const computed = computeUtils.computePurItem(line, globalDiscountInfo)

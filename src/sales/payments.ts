@@ -4,7 +4,7 @@ import { go } from '@/frame/navigation'
 import { showPassingNotice } from '@/frame/passingNotice'
 import { popupButtons, showPopup } from '@/frame/popups'
 import { rootState } from '@/state/rootState'
-import { bold, creditSides, paymentRefusal } from '@/credit/creditRules'
+import { bold, creditKinds, paymentRefusal } from '@/credit/creditRules'
 import type { SaleScreen } from './saleScreen'
 
 declare module '@/state/rootState' {
@@ -45,7 +45,7 @@ export interface Payments {
   handlePayableAmt(): void
 }
 
-const { type: saleOnCredit, notAllowedFor } = creditSides.sale
+const { type: saleOnCredit, notAllowedFor } = creditKinds.sale
 
 export function payments(scope: SaleScreen): Payments {
   /** What was to be paid was counted without it: the new amount is asked for. */
@@ -66,7 +66,7 @@ export function payments(scope: SaleScreen): Payments {
       const { payments = [], total = 0 } = scope.sale
       const paid = Number(amount)
       if (!scope.vaildatePayment(payment_type) || !scope.validateCreditLimit(payment_type, paid)) return
-      const refusal = paymentRefusal(creditSides.sale, { payments, total }, payment_type, paid)
+      const refusal = paymentRefusal(creditKinds.sale, { payments, total }, payment_type, paid)
       if (refusal) return scope.showErrorPopUp(refusal, 'Invalid Payment')
       if (!paid) scope.checkPaymentAmtTendered()
       scope.callAddPaymentApi(

@@ -5,7 +5,7 @@ import { customerDataSvc } from '@/people/customerDataSvc'
 import { employeeDataSvc } from '@/people/employeeDataSvc'
 import { pickCustomer } from '@/people/picks'
 import { rootState } from '@/state/rootState'
-import { bold, creditLimitRefusal, creditSides, isOnCredit, pickRefusal } from '@/credit/creditRules'
+import { bold, creditLimitRefusal, creditKinds, isOnCredit, pickRefusal } from '@/credit/creditRules'
 import { paymentsQuerySvc } from '@/credit/paymentsQuerySvc'
 import type { SaleScreen } from './saleScreen'
 
@@ -32,7 +32,7 @@ export interface People {
 }
 
 export function people(scope: SaleScreen): People {
-  const { type: saleOnCredit, keepsPerson } = creditSides.sale
+  const { type: saleOnCredit, keepsPerson } = creditKinds.sale
 
   async function setEmployee(employee_id: string, failure?: string): Promise<void> {
     try {
@@ -86,7 +86,7 @@ export function people(scope: SaleScreen): People {
     },
     resetEmployee: () => void setEmployee(''),
 
-    isSaleOnCredit: () => isOnCredit(creditSides.sale, scope.sale.payments),
+    isSaleOnCredit: () => isOnCredit(creditKinds.sale, scope.sale.payments),
 
     async getPendingPaymentsByCustomer(customerId) {
       const { pendingAmount = 0 } = await paymentsQuerySvc.getPendingPaymentsByCustomer(customerId)
@@ -99,7 +99,7 @@ export function people(scope: SaleScreen): People {
       if (paymentType !== saleOnCredit) return true
       const { customer: person, customer_credit_limit: creditLimit, total = 0, payments = [] } = scope.sale
       const bill = { person, creditLimit, creditUsed: scope.creditUsedAmount, total, payments }
-      const refusal = creditLimitRefusal(creditSides.sale, bill, amount)
+      const refusal = creditLimitRefusal(creditKinds.sale, bill, amount)
       if (!refusal) return true
       scope.showAlertPopup(bold('Warning'), refusal)
       return false

@@ -1,5 +1,5 @@
 import { createApp } from 'vue'
-import type { Sale } from '@/receipts/records'
+import type { PrintedSale } from '@/receipts/records'
 import { rootState } from '@/state/rootState'
 import { html2PdfSvc, isMailedAfterSale } from './html2PdfSvc'
 import InvoiceUnified from '@/printing/InvoiceUnified.vue'
@@ -8,7 +8,7 @@ import InvoiceUnified from '@/printing/InvoiceUnified.vue'
 const delay = 1000
 
 /** Mails the finished sale in the layout in which it is printed, where the shop wants that. */
-export async function print2pdf(sale: Sale & { customer_id?: string }): Promise<void> {
+export async function print2pdf(sale: PrintedSale & { customer_id?: string }): Promise<void> {
   if (!isMailedAfterSale()) return
   await new Promise((resolve) => setTimeout(resolve, delay))
   const page = document.createElement('div')

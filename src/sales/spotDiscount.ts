@@ -5,11 +5,11 @@ import { rootState } from '@/state/rootState'
 import type { SaleScreen } from './saleScreen'
 
 declare module './saleScreen' {
-  interface SaleScreen extends SpotDiscount {}
+  interface SaleScreen extends SpotDiscountEntry {}
 }
 
 /** A discount on the whole bill: typed as a percent or an amount, sent as a percent. */
-export interface SpotDiscount {
+export interface SpotDiscountEntry {
   /** Why it cannot be applied; "" when it can. */
   readonly globalDiscountError: string
 
@@ -40,7 +40,7 @@ const isOther = (percent: number, other: number): boolean => Math.abs((percent |
 /** An emptied field is no discount, and so is a part of nothing. */
 const finite = (value: number): number => roundOff(value, 'none') || 0
 
-export function spotDiscount(scope: SaleScreen): SpotDiscount {
+export function spotDiscount(scope: SaleScreen): SpotDiscountEntry {
   let applied = scope.sale.globalDiscountInfo?.percent ?? 0
   // Each reply of the server brings a new record.
   watch(

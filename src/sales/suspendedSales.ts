@@ -1,4 +1,4 @@
-import { salesServerApis, type SaleId, type SuspendedSale } from '@/api/salesServerApis'
+import { salesServerApis, type SaleId, type SuspendedSaleRow } from '@/api/salesServerApis'
 import { isOn } from '@/documents/settingsDocument'
 import { popupButtons, showPopup } from '@/frame/popups'
 import { screenDialog } from '@/frame/screenDialog'
@@ -15,14 +15,14 @@ declare module './saleScreen' {
 /** Sales that wait on the server while somebody else is served. Every till can go on with them. */
 export interface SuspendedSales {
   /** As last listed, the newest first. */
-  suspendedSalesList: SuspendedSale[]
+  suspendedSalesList: SuspendedSaleRow[]
 
   suspendSaleConfirm(): Promise<void>
   suspendSale(): void
   openSuspendedSales(): Promise<void>
-  getSuspendedSalesSuccs(list: SuspendedSale[]): void
+  getSuspendedSalesSuccs(list: SuspendedSaleRow[]): void
   closeSusSales(): void
-  showSuspendedOptions(sale: SuspendedSale): Promise<void>
+  showSuspendedOptions(sale: SuspendedSaleRow): Promise<void>
   confirmUnsuspendSale(sale_id: SaleId): Promise<void>
   unSuspendSale(sale_id: SaleId): void
   confirmDeleteSuspendedSale(sale_id: SaleId): Promise<void>

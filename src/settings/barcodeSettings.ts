@@ -1,8 +1,8 @@
-import type { Choice, SettingGroup } from './settingRows'
+import type { SettingChoice, SettingGroup } from './settingRows'
 
-const asShown = (...texts: string[]): Choice[] => texts.map((text) => ({ text, value: text }))
+const asShown = (...texts: string[]): SettingChoice[] => texts.map((text) => ({ text, value: text }))
 
-const firstRow: Choice[] = [
+const firstRow: SettingChoice[] = [
   { text: 'Not show', value: 'none' },
   { text: 'Name', value: 'name' },
   { text: 'Category', value: 'Category' },

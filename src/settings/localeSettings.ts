@@ -1,7 +1,7 @@
-import type { Choice, SettingGroup } from './settingRows'
+import type { SettingChoice, SettingGroup } from './settingRows'
 import { timeZones } from './timeZones'
 
-const choices = (values: Record<string, string>): Choice[] =>
+const choices = (values: Record<string, string>): SettingChoice[] =>
   Object.entries(values).map(([text, value]) => ({ text, value }))
 
 const dateFormats = ['DD-MM-YYYY', 'YYYY-MM-DD', 'MM-DD-YYYY', 'DD-MM-YY', 'MM-DD-YY', 'YY-MM-DD']

@@ -8,7 +8,7 @@ export type SettingPath =
   | readonly ['ticket_printer']
   | readonly ['tax', 'taxes', string]
 
-export interface Choice {
+export interface SettingChoice {
   text: string
   value: unknown
 }
@@ -27,7 +27,7 @@ export interface SettingRow {
   /** Of what is typed, such as "px". */
   unit?: string
   limit?: number
-  choices?: Choice[]
+  choices?: SettingChoice[]
   /** The entry of a choice that stands for no value. */
   none?: string
   /** What a checkbox stores for on and off. */

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { computeUtils, type PurchaseLine, type RateTable, type SaleLine } from './computeUtils'
+import { computeUtils, type PurchaseLineInput, type RateTable, type SaleLineInput } from './computeUtils'
 
 const { computeItem, computePurItem } = computeUtils
 const localGst = (percent: number) => [
@@ -7,7 +7,7 @@ const localGst = (percent: number) => [
   { name: 'SGST', percent: percent / 2 },
 ]
 
-const lineWithAllParts: SaleLine = {
+const lineWithAllParts: SaleLineInput = {
   item_id: 1,
   quantity_purchased: '2',
   sellingPrice: 118,
@@ -66,7 +66,7 @@ it.each([
     { subTotal: 171, tax: 20.52, total: 191.52 },
   ],
 ])('prices a purchase line with %o off the whole purchase', (discount, expected) => {
-  const line: PurchaseLine = {
+  const line: PurchaseLineInput = {
     item_id: 1,
     quantity_purchased: 2,
     purchasePrice: 100,

@@ -1,14 +1,14 @@
 export type Decimal = number | string
 
 /** A tax or a charge of a line. One that names an item is left out of every sum. */
-export interface PercentEntry {
+export interface PercentInput {
   name: string
   percent: Decimal
   item_id?: Decimal
 }
 
 /** What the figures of a sold or returned line come from, as it stands in a sale document. */
-export interface SaleLine {
+export interface SaleLineInput {
   item_id: Decimal
   quantity_purchased: Decimal
   sellingPrice: Decimal
@@ -18,23 +18,23 @@ export interface SaleLine {
   discount_percent?: Decimal | null
   /** The line's share of the discount on the whole bill. */
   gDiscountPercent?: Decimal | null
-  itemTaxList?: PercentEntry[]
-  chargesList?: PercentEntry[]
-  chargesTaxList?: PercentEntry[]
+  itemTaxList?: PercentInput[]
+  chargesList?: PercentInput[]
+  chargesTaxList?: PercentInput[]
 }
 
-export interface PurchaseLine {
+export interface PurchaseLineInput {
   item_id: Decimal
   quantity_purchased: Decimal
   purchasePrice: Decimal
   bPPTaxInclusive?: boolean
   discount?: Decimal | null
-  itemTaxList?: PercentEntry[]
+  itemTaxList?: PercentInput[]
   /** Written by the computation: the line's `discount`. */
   discount_percent?: Decimal
 }
 
-export interface PurchaseDiscount {
+export interface PurchaseDiscountInput {
   method?: string
   percent?: number
 }
@@ -46,9 +46,9 @@ export type RateTable = Record<string, { subTotal: number; total: number; taxes:
 
 const decimal = (value: Decimal) => (typeof value === 'number' ? value : parseFloat(value))
 const decimalOrZero = (value: Decimal | null | undefined) => (value ? decimal(value) : 0)
-const counted = (entries: PercentEntry[] = []) => entries.filter((entry) => !entry.item_id)
+const counted = (entries: PercentInput[] = []) => entries.filter((entry) => !entry.item_id)
 
-const getTotalPercent = (entries?: PercentEntry[]) =>
+const getTotalPercent = (entries?: PercentInput[]) =>
   counted(entries).reduce((sum, { percent }) => sum + decimal(percent), 0)
 
 const computepxax0dot01 = (percent: number, amount: number) => percent * amount * 0.01
@@ -58,7 +58,7 @@ const calculatePriceExcludingTax = (price: number, taxPercent: number) => price 
 const getPriceTaxEx = (price: number, bTaxInclusive: boolean | undefined, taxPercent: number) =>
   bTaxInclusive ? calculatePriceExcludingTax(price, taxPercent) : price
 
-function computeTaxAmounts(entries: PercentEntry[] | undefined, base: number): TaxAmounts {
+function computeTaxAmounts(entries: PercentInput[] | undefined, base: number): TaxAmounts {
   const amounts: TaxAmounts = { CGST: 0, SGST: 0, IGST: 0, CESS: 0 }
   for (const { name, percent } of counted(entries)) {
     amounts[name] = computepxax0dot01(decimal(percent), base)
@@ -71,7 +71,7 @@ const ratesPerEntry: Record<string, number> = { CGST: 2, SGST: 2, IGST: 1 }
 
 function computeTaxAmountsByPercentFilter(
   { subTotal, total }: { subTotal: number; total: number },
-  entries: PercentEntry[] | undefined,
+  entries: PercentInput[] | undefined,
   base: number,
   calculations: RateTable | undefined,
 ): void {
@@ -93,7 +93,7 @@ function computeTaxAmountsByPercentFilter(
 }
 
 /** The figures of one sold line. Factor 0 leaves out its share of the discount on the whole bill. */
-function computeItem(line: SaleLine, iAddGlobalDiscount = 1, calculations?: RateTable) {
+function computeItem(line: SaleLineInput, iAddGlobalDiscount = 1, calculations?: RateTable) {
   const quantity = decimal(line.quantity_purchased)
   const sellingPrice = decimal(line.sellingPrice)
   const totalTaxPercent = getTotalPercent(line.itemTaxList)
@@ -136,7 +136,7 @@ function withPurchaseDiscount(
   priceWithoutDiscount: number,
   discountPercent: number,
   taxPercent: number,
-  { method, percent = 0 }: PurchaseDiscount,
+  { method, percent = 0 }: PurchaseDiscountInput,
 ) {
   const withTax = (subTotal: number) => {
     const tax = computepxax0dot01(taxPercent, subTotal)
@@ -154,8 +154,8 @@ function withPurchaseDiscount(
 }
 
 function computePurItem(
-  line: PurchaseLine,
-  globalDiscountInfo?: PurchaseDiscount | null,
+  line: PurchaseLineInput,
+  globalDiscountInfo?: PurchaseDiscountInput | null,
   calculations?: RateTable,
 ) {
   const quantity = decimal(line.quantity_purchased)

@@ -12,8 +12,6 @@ import { stockRequests, type LineChange } from './stockRequests'
 
 const unitDialog = () => import('@/screens/Common/stockUpdateUniqueForm.vue')
 
-export type StockChange = ReturnType<typeof createStockChange>
-
 /** Changes the stock of an item, line by line. */
 export function createStockChange(screen: ItemScreen, item: ItemRecord) {
   const changes = new Map<string, LineChange>()

@@ -1,6 +1,6 @@
 import { computed } from 'vue'
 import { hotelServerApis } from '@/api/hotelServerApis'
-import { applyChange, createLiveCollection, emptyCollection, Item } from '@/databases/liveCollection'
+import { applyChange, createLiveCollection, emptyCollection, LiveRecord } from '@/databases/liveCollection'
 import { pouchChangesEventHelper } from '@/databases/pouchChangesEventHelper'
 import type { Room, RoomBooking } from '@/documents/hotel'
 
@@ -28,7 +28,7 @@ const bookingsOfRooms = computed(() => {
 export interface RoomRecord extends Room {
   $index: number
 }
-export class RoomRecord extends Item {
+export class RoomRecord extends LiveRecord {
   constructor(doc: Room) {
     super()
     Object.assign(this, doc)

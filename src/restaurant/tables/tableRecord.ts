@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { Item } from '@/databases/liveCollection'
+import { LiveRecord } from '@/databases/liveCollection'
 import type { Table, TableOrder } from '@/documents/table'
 import { momentOfShop } from '@/frame/shopDates'
 
@@ -42,7 +42,7 @@ export interface TableRecord extends Table {
   $index: number
   orders: OrderRecord[]
 }
-export class TableRecord extends Item {
+export class TableRecord extends LiveRecord {
   readonly totGuests: number
   private readonly firstTicket?: string
 

@@ -3,7 +3,7 @@ import { salesServerApis } from '@/api/salesServerApis'
 import type { Customer } from '@/documents/person'
 import { customerDataSvc } from '@/people/customerDataSvc'
 import { pickCustomer } from '@/people/picks'
-import { bold, creditSides } from '@/credit/creditRules'
+import { bold, creditKinds } from '@/credit/creditRules'
 import type { SaleScreen } from '@/sales/saleScreen'
 import { rootState } from '@/state/rootState'
 import { orderKey, servedOrder, service } from './servedOrder'
@@ -19,7 +19,7 @@ export interface OrderCustomer {
   addCustomer4order(): void
 }
 
-const { keepsPerson, staysOn } = creditSides.sale
+const { keepsPerson, staysOn } = creditKinds.sale
 
 export function orderCustomer(scope: TakeOrderScreen): OrderCustomer & Pick<SaleScreen, 'removeCustomer'> {
   /** The replies say nothing of the sale. */

@@ -1,10 +1,10 @@
-import { fieldChoices, type Choice } from '@/items/fieldChoices'
+import { fieldChoices, type FieldChoice } from '@/items/fieldChoices'
 import type { FieldInput } from '@/items/itemFields'
 import { fullName } from '@/documents/person'
 import { supplierDataSvc } from '@/people/supplierDataSvc'
 
 /** What can be chosen for a field of an item; suppliers stand in a register above the items. */
-export const choicesOf = (input: FieldInput): Choice[] | undefined =>
+export const choicesOf = (input: FieldInput): FieldChoice[] | undefined =>
   input === 'suppliers'
     ? supplierDataSvc
         .getSuppliersByName()
