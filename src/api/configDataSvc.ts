@@ -57,11 +57,13 @@ export const configDataSvc = {
   isAppRunOnNW: () => APPCONFIG.runEnvironment === 'desktopShell',
   isAppDevRunInBrowser: () => APPCONFIG.runEnvironment === 'browserDev',
   isAppRunOnCloud: () => APPCONFIG.runEnvironment === 'cloud' || APPCONFIG.appName === 'cloud',
+  /** For callers to come: the page comes from the build's own development server. */
   isAppRunWithDevServer: () => APPCONFIG.server === '',
   isTerminalKassaro: isTerminal,
   isLocalServer,
   isOnHostKassaroClient: isOnHost,
   isNonHostKassaroClient: () => (isTerminal() && !isLocalServer()) || isPhone(),
+  /** For callers to come: a second till that runs beside no shop server. */
   isTerminalAPP: () => !!APPCONFIG.isTerminal && !isOnHost() && !isPhone(),
   doSerach4LocalKassaroServers: () =>
     (isTerminal() || isPhone()) && !configDataSvc.isAppRunOnCloud() && !isLocalServer(),
@@ -72,20 +74,25 @@ export const configDataSvc = {
   amIHostedMAPP: () => location.href.includes('mobileApp'),
 
   isOnSiteAccess: () => connectionType === ACCESS_TYPE.ONSITE,
+  /** For callers to come: a shop that was looked at from its copy is asked directly again. */
   isOffSiteServerGoingLive: () => connectionType === ACCESS_TYPE.ONSITE,
   isOffSiteAccess: () => connectionType === ACCESS_TYPE.OFFSITE,
   isOnlineAccess: () => connectionType === ACCESS_TYPE.ONLINE,
   isNotOnSiteAccess: () => connectionType !== ACCESS_TYPE.ONSITE,
+  /** For callers to come: whether a row of "My Shops" is the shop whose copy is open. */
   isThisCurrentOffSiteServer: (serverId: string, app: string) =>
     selectedOffSiteServer?.serverInfo.serverSerilaNumber === serverId &&
     selectedOffSiteServer.serverInfo.appName === app,
+  /** For callers to come: the server has sent its configuration. */
   isKassaroServerConfigDone: () => kassaroConfigDone,
 
   getAppName: () => appName || APPCONFIG.appName,
   getKassaroServerIp: () => serverInUse.details?.serverIp,
   getKassaroServerUrl: () => serverInUse.details?.kassaroServerUrl,
+  /** For callers to come: the server in use, with all that it told about itself. */
   getRecentKassaroServerInfo: () => serverInUse.details,
   getOffSiteServerDetails: () => selectedOffSiteServer,
+  /** For callers to come: whether the server lets anybody in, and why not. */
   getKassaroLockStatus: () => kassaroLock,
   getConfigDataToStore4OffSiteApp: () => ({
     restApis: restApisAndServerConfig,
@@ -99,6 +106,7 @@ export const configDataSvc = {
   setConnectionType(type: AccessType) {
     connectionType = type
   },
+  /** For callers to come: leaves the copy for the shop server itself. */
   bringOffsiteApp2Live() {
     connectionType = ACCESS_TYPE.ONSITE
   },

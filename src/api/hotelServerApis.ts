@@ -1,6 +1,6 @@
 import { endpoint, endpointWithReply, restClient } from './restClient'
 
-/** Records of a hotel as the server wants them: they are passed on as they are. */
+/** For callers to come: records of a hotel, as the server wants them. */
 export const hotelServerApis = restClient('reply', {
   createTarrif: endpoint<object>('POST', 'hotel/createTarrif'),
   updateTarrif: endpointWithReply<object>('POST', 'hotel/updateTarrif'),

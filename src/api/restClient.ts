@@ -69,7 +69,8 @@ type Client<Table> = {
  *     saveExpense: endpoint<Expense>('PUT', 'expenses/saveExpense'),
  *   })
  *
- * What its members reject with is said once, before the table.
+ * What its members reject with is said once, before the table. A table names all that the module answers, also what no
+ * screen asks for yet.
  */
 export function restClient<Table extends object>(rejectsWith: FailureForm, table: Table): Client<Table> {
   const members = Object.entries(table as Record<string, Endpoint<unknown, unknown>>).map(

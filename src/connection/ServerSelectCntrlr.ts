@@ -56,6 +56,7 @@ export function ServerSelectCntrlr(screen: RootState) {
       return showLogin()
     },
 
+    /** For callers to come: takes a shop off the list. */
     async deleteThiShopFromMyHistory(record: ServerConnectionRecord) {
       await kassaroPouchSvc.deleteServerConnectionInfo(record)
       delete rootState.recentlyConnectedServerInfos[record.serverInfo.serverSerilaNumber]

@@ -42,6 +42,7 @@ function lookUp<Answer>(
 
 /** What the login screen asks about the shop's administrator. */
 export const administratorLookUps = {
+  /** For callers to come: the administrator asks for a new password. */
   forgotPassowrd: (
     callback: (answer: { userName: string; securityQuestion1: object; securityQuestion2: object }) => void,
   ): void =>
@@ -54,6 +55,7 @@ export const administratorLookUps = {
       callback,
     ),
 
+  /** For callers to come: a password that came with the shop is to be changed first. */
   checkIfAdminPasswordHasToBeChanged: (
     callback: (answer: { bSecure: boolean; bChange: boolean; userName: string }) => void,
   ): void =>

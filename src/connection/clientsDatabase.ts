@@ -125,6 +125,7 @@ export const clientsDatabase = {
     return true
   },
 
+  /** For callers to come: whether a shop is on the device's list. */
   isThisKZServerInfoIsStored: (server: { serverId?: string; serverSerilaNumber?: string }) =>
     rootState.recentlyConnectedServerInfos[server.serverId ?? server.serverSerilaNumber ?? ''],
 

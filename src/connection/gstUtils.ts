@@ -21,6 +21,6 @@ export const gstUtils = {
   /** Fills in place once the shop's data has arrived. */
   getStateList: () => kassaroPouchSvc.getStateList(),
 
-  /** Document id → HSN code; shops have no list of these codes yet. */
+  /** For callers to come: document id → HSN code; shops have no list of these codes yet. */
   getHSN: async (): Promise<Record<string, string>> => ({}),
 }

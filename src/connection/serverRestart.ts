@@ -33,7 +33,10 @@ async function waitForServer(): Promise<void> {
 }
 
 export const serverRestart = {
-  /** Resolves once the server is back. A server that took the order is not reported when it stays away. */
+  /**
+   * For callers to come: resolves once the server is back. A server that took the order is not reported when it stays
+   * away.
+   */
   async restartKZServer(): Promise<void> {
     try {
       await ping({ restart: true, time: String(Date.now()) })

@@ -36,6 +36,7 @@ export function PaymentCntrlr(screen: RootState) {
         : scope.reprintPurchase(`receiving_${bill.receiving_id}`),
     makePayment: () => void go('app.creditPayments'),
 
+    /** For callers to come: back to the bills. */
     displayCreditPaymentList: () => void (scope.step = 'list'),
     displayCreditPaymentDetails: () => void (scope.step = 'details'),
     displayCreditPaymentCheckout: () => void (scope.step = 'checkout'),

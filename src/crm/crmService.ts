@@ -29,6 +29,7 @@ export const crmService = {
   setFeedbackCmp: (flag: boolean) => setMode('feedbackCmp', flag),
   setWisherCmp: (flag: boolean) => setMode('wisherCmp', flag),
 
+  /** For callers to come, down to `getWisherCmp`: what a campaign is being made for. */
   getBirthdayCmp: () => modes.birthdayCmp,
   getAnniversaryCmp: () => modes.anniversaryCmp,
   getBbcCmp: () => modes.bbcCmp,

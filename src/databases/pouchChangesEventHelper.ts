@@ -62,6 +62,7 @@ export const pouchChangesEventHelper = {
     }
   },
 
+  /** For callers to come, down to `removeChild`: stores that keep their own lists. */
   PouchDbItem,
   addChild,
   updateChild,

@@ -23,5 +23,6 @@ const listenTo =
 /** Follows document types that no view of the server names. */
 export const pouchPreChangesHelper = {
   listenToMainDBChanges: listenTo('maindb'),
+  /** For callers to come: types of the configuration database. */
   listenToCoreDBChanges: listenTo('coredb'),
 }

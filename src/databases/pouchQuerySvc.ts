@@ -83,6 +83,7 @@ async function queryAllDocsByType<D>(
 /** Reads over a local copy. A failure is the database's own. */
 export const pouchQuerySvc = {
   getBulkData,
+  /** For callers to come: every document of a type, by its id. */
   queryAllDocsByType,
 
   /** Without fields, whole documents. */

@@ -148,10 +148,14 @@ async function downloadMissing(connection: Drive, fileId: string, name: string):
 
 /** Pictures of items: files on the computer, mirrored to one folder of the shop's Google Drive. */
 export const googleDriveSvc = {
+  /** For callers to come: where the pictures lie on this machine. */
   getItemImageFolder: (): string => paths().images,
   isGoogleDriveEnabled: (): boolean => isOn(drive().enable),
 
-  /** Address of the item's current picture, or of the shop's default one; empty when none is to be shown. */
+  /**
+   * For callers to come: address of the item's current picture, or of the shop's default one; empty when none is to
+   * be shown.
+   */
   getItemImage({ images }: { images?: ImageRecord | ImageRecord[] }): string {
     const settings = rootState.mergedConfigurationsData?.resources?.images
     if (!settings || !isOn(settings.enable)) return ''
@@ -180,11 +184,12 @@ export const googleDriveSvc = {
       await createDriveFolder(driveInstance)
   },
 
-  /** The next `initAuth` asks for a sign-in. */
+  /** For callers to come: the next `initAuth` asks for a sign-in. */
   async deleteAuth(): Promise<void> {
     if (await files().exists(paths().token)) await files().delete(paths().token)
   },
 
+  /** For callers to come: a picture for all tills; resolves with its id. */
   async uploadFileInItemImageFolder(fileName: string): Promise<string> {
     const folderId = drive().itemImageFolderId
     if (!folderId) {
@@ -195,6 +200,7 @@ export const googleDriveSvc = {
     return signedIn().create({ name: fileName, parents: [folderId] }, content)
   },
 
+  /** For callers to come: takes a picture away from all tills. */
   deleteFileFromItemImageFolder: async (fileId: string): Promise<void> => signedIn().delete(fileId),
 
   /** Under a name of its own until it is complete, because a file that exists counts as downloaded. */
@@ -205,6 +211,7 @@ export const googleDriveSvc = {
     return downloadPath
   },
 
+  /** For callers to come: fetches the pictures that this machine lacks. */
   async downloadImagesForItems(): Promise<void> {
     if (!driveInstance) await googleDriveSvc.initAuth()
     if (!driveInstance) return
@@ -215,6 +222,7 @@ export const googleDriveSvc = {
     tell('Images will be downloaded in background')
   },
 
+  /** For callers to come: lets somebody else add pictures. */
   async giveDriveFolderWritePermissionToUser(emailAddress: string): Promise<void> {
     const folderId = drive().itemImageFolderId
     if (!emailAddress) return tell('Invalid Email Address')
@@ -229,6 +237,7 @@ export const googleDriveSvc = {
     }
   },
 
+  /** For callers to come: who may see or change a picture. */
   getSharingInfo: async (fileId: string): Promise<unknown> => signedIn().permissions(fileId),
 }
 

@@ -30,13 +30,18 @@ export const serialPortSvc = {
     port = undefined
   },
 
+  /** For callers to come: after the scale was plugged in again. */
   refreshWeighingMachineReader(): void {
     serialPortSvc.destroyWeighingMachineReader()
     serialPortSvc.startWeighingMachineReader()
   },
 
-  /** None before the first line and after a failure; not-a-number when the line began with no number. */
+  /**
+   * For callers to come: none before the first line and after a failure; not-a-number when the line began with no
+   * number.
+   */
   getLastReadingOfWeighingMachine: () => reading,
+  /** For callers to come: what was weighed is on the bill. */
   clearWeighingMachineReading(): void {
     reading = undefined
   },

@@ -74,9 +74,12 @@ function fillExpenses(): void {
 /** Expense categories with what was spent on each in this financial year. */
 export const expensesDataSvc = {
   fillExpenses,
+  /** For callers to come: the categories themselves. */
   getAllDocs: () => categories.collection,
   getDocByCouchId: (id: string) => documentOf(categories, id),
+  /** For callers to come: a category by its number. */
   getDocById: (id: string | number) => expensesDataSvc.getDocByCouchId(`exc_${id}`),
+  /** For callers to come, down to `getSummary`: the financial year, and what was spent in it. */
   getCurrentSessionYear,
   getSummary: () => summary,
 }

@@ -39,9 +39,10 @@ let selectedBomList: BomRecord[] | null = null
 
 /** Small look-ups and list helpers that many screens share. */
 export const COMMONFUNC = {
+  /** For callers to come: numbered pages over the screen's rows. */
   pagingViewRep,
 
-  /** Pages of twenty over the screen's `itemsList`. */
+  /** For callers to come: pages of twenty over the screen's `itemsList`. */
   pagingView<S extends RootState & { itemsList: unknown[] }>(scope: S) {
     const paged = install(scope, {
       currentPage: 0,
@@ -57,7 +58,7 @@ export const COMMONFUNC = {
     return paged
   },
 
-  /** Lists show their first `totalDisplayed` entries. */
+  /** For callers to come: lists show their first `totalDisplayed` entries. */
   itemDisplayFunc<S extends RootState>(scope: S) {
     const list = install(scope, {
       totalDisplayed: pageSize,
@@ -68,7 +69,7 @@ export const COMMONFUNC = {
     return list
   },
 
-  /** The screen's items of one category, which becomes the selected one. */
+  /** For callers to come: the screen's items of one category, which becomes the selected one. */
   showCategoryItemsCommon<Item extends CategoryItem>(
     scope: CategoryScreen<Item>,
     categoryId: string | number,
@@ -83,7 +84,9 @@ export const COMMONFUNC = {
     )
   },
 
-  /** The sub-categories that items of this category carry, each with the number of those items. */
+  /**
+   * For callers to come: the sub-categories that items of this category carry, each with the number of those items.
+   */
   getCategorysSubCategory(
     categoryId: string | number,
     itemStore: { getAllItems(): CategoryItem[] },
@@ -102,18 +105,21 @@ export const COMMONFUNC = {
     return [...entries.values()]
   },
 
+  /** For callers to come: whether a code is a listed item's. */
   preBarcodeSearch: (scope: { itemsList: { item_number?: string }[] }, code: string): boolean =>
     scope.itemsList.some((item) => item.item_number === code),
 
+  /** For callers to come: the ids of chosen taxes. */
   formatTaxinput: <Id>(list?: { id: Id }[]): Id[] => list?.map(({ id }) => id) ?? [],
 
-  /** Select boxes hold either an id or a record. */
+  /** For callers to come: select boxes hold either an id or a record. */
   getIdFromObj: <Id extends string | number>(value: Id | { id: Id } | null | undefined): Id | 0 =>
     (typeof value === 'object' ? value?.id : value) || 0,
 
   validateEmp: <Employee extends Named>(name: string, employees: Employee[]): Employee[] =>
     employees.filter((employee) => employee.name === name),
 
+  /** For callers to come: how a number series for invoices is set up. */
   getInvoiceChecpointValue: (value: number) =>
     rootState.mergedConfigurationsData?.invoiceCheckpointValue?.filter((entry) => entry.value === value) ??
     [],

@@ -25,7 +25,9 @@ export interface CommonToolkit {
   showAlertPopup(title: PopupText, text: PopupText): void
   resposePopup(text: PopupText): void
   numberPopup(text: PopupText): void
+  /** For callers to come: a person's dates as the server keeps them. */
   dateConvertion<P extends PersonDates>(person: P): P
+  /** For callers to come, down to `createModalInstance`: dialogs that a screen keeps and asks about. */
   bModalOpen(modal?: Modal): boolean
   bModalIsNotOpen(modal?: Modal): boolean
   bMultipleModalsOpen(modals: Modal[]): boolean

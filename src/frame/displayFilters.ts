@@ -4,7 +4,7 @@ import { roundOff } from '@/sharedRules/roundOff'
 
 const isText = (value: unknown): value is string => typeof value === 'string'
 
-/** By the shop's own rule; shops without one keep two decimals. */
+/** For callers to come, down to `unique`: by the shop's own rule; shops without one keep two decimals. */
 export function roundOffNumber(value: number): number {
   const { roundOffMethod, decimalDigits } = rootState.mergedConfigurationsData?.numberFormat ?? {}
   return roundOff(value, roundOffMethod, decimalDigits)

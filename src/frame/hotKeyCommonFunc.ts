@@ -29,7 +29,7 @@ export interface HotkeyHint {
 
 const actionsOf = new WeakMap<EventTarget, HotkeyActions>()
 
-/** `<input v-hotkeys="{ enter: pickItem }">`: what a key does while the element has the focus. */
+/** For callers to come: what a key does in a field: `<input v-hotkeys="{ enter: pickItem }">`. */
 export const vHotkeys: Directive<HTMLElement, HotkeyActions> = (element, { value }) => {
   actionsOf.set(element, value)
 }
@@ -140,6 +140,7 @@ export const hotKeyCommonFunc = {
     if (lastKeys.length > maxStack) lastKeys.shift()
     return lastKeys
   },
+  /** For callers to come: the key before, or one further back. */
   getLast: (position = 0): KeyRecord | undefined => lastKeys.at(-1 - position),
 
   trigger,
@@ -175,6 +176,7 @@ export const hotKeyCommonFunc = {
     cheatSheet.hints = undefined
   },
 
+  /** For callers to come, down to `focusOnPopUp`: keys of a screen that answer an open question. */
   okPopupClicked: () => answerPopup(true),
   closepopupClicked: () => answerPopup(false),
   focusOnPopUp: () => hotKeyCommonFunc.triggerBySelector('dialog.popup button.main'),

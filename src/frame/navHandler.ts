@@ -28,7 +28,10 @@ function clearDownToRoot(): void {
   rootState.enableBack = false
 }
 
-/** For screens that move forward and back among themselves, independently of how else they are opened. */
+/**
+ * For callers to come: screens that move forward and back among themselves, independently of how else they are
+ * opened.
+ */
 export const navHandler = {
   setRoot(state: StateName): void {
     navStack = [state]

@@ -88,7 +88,7 @@ export function AppCntrlr(screen: RootState) {
       }
     },
 
-    /** An address typed before any server was chosen. */
+    /** For callers to come: an address typed before any server was chosen. */
     async selectServer(address: string) {
       followShop(address)
       await showLogin()

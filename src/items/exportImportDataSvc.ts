@@ -74,6 +74,7 @@ const utf8Mark = '\uFEFF'
 export const exportImportDataSvc = {
   uploadFile: async (text: string, key: string): Promise<unknown> => upload(key, parseCsv(text)),
 
+  /** For callers to come: items and their stock lines from two files. */
   importItemsWithBatche: async (
     { file, batchesFile }: { file: string; batchesFile: string },
     key: string,
@@ -118,7 +119,10 @@ export const exportImportDataSvc = {
 
   saveCSVFile: (text: string, fileName: string): Promise<void> => saveTextFile(utf8Mark + text, fileName),
 
-  /** Reads a chosen file slice by slice; a letter cut in two by a slice arrives whole with the next one. */
+  /**
+   * For callers to come: reads a chosen file slice by slice; a letter cut in two by a slice arrives whole with the
+   * next one.
+   */
   async parseFile(file: Blob, onSlice: (text: string) => void): Promise<void> {
     const sliceSize = 65536
     const decoder = new TextDecoder()

@@ -67,6 +67,7 @@ export const itemDataSvc = {
   getAllItems: () => items.collection,
   /** The stock lines: one record for each item, in the order of the items. */
   getItemQuantities: () => batches.collection,
+  /** For callers to come, down to `getItemInventoryIndexes`: the live stock of all items. */
   getItemInventory: () => inventories.collection,
   getItemInventoryIndexes: () => inventories.indexes,
 
@@ -86,8 +87,9 @@ export const itemDataSvc = {
   /** By document id: "item_" and the item's id. */
   getItemCollectionItemById: heldItem,
   getItemByItemId: (itemId: number) => heldItem(`item_${itemId}`),
+  /** For callers to come: the live records of given documents. */
   getItemsById: (records: readonly StoredDocument[]) => records.map(({ _id }) => heldItem(_id)),
-  /** By document id: "itemBatch_" and the item's id. */
+  /** For callers to come: by document id: "itemBatch_" and the item's id. */
   getItemQuantityItemById: (id: string) => documentOf(batches, id),
   getBatchesByItemId: batchesOf,
   /** By document id: "inventory_" and the item's id. */
@@ -100,7 +102,7 @@ export const itemDataSvc = {
     return Object.values(inventory?.transactions ?? {})
   },
 
-  /** The first item whose barcode is the same whole number. */
+  /** For callers to come: the first item whose barcode is the same whole number. */
   getItemByBarcodeNumber: (barcode: string | number) => finder.withBarcode(barcode),
   /** Scanners add a check digit to the numbers of 7 and 13 digits that the shop gives. */
   getItemByScannedNumber: (text: string) =>
@@ -108,7 +110,7 @@ export const itemDataSvc = {
     (/^(\d{8}|\d{14})$/.test(text) ? finder.withBarcode(text.slice(0, -1)) : undefined),
   getItemByItemCode: (code: string) => finder.withCode(code),
   getCategoryByItemId: (itemId: number) => heldItem(`item_${itemId}`)?.categoryId,
-  /** Without prepared items, which have no stock. */
+  /** For callers to come: without prepared items, which have no stock. */
   getAllItemIds: () =>
     items.collection.filter(({ ItemType }) => ItemType !== 'Prepared').map(({ item_id }) => item_id),
 
@@ -124,6 +126,7 @@ export const itemDataSvc = {
   getAllCategories: () => allCategories,
   getCategoryById: (id: number) => masterOf('category', id),
   getDiscountById: (id: number) => masterOf('discount', id),
+  /** For callers to come: a unit of measure. */
   getUnitById: (id: number) => masterOf('unit', id),
   getTaxesById: (ids?: readonly number[]) => (ids ?? []).flatMap((id) => masterOf('tax', id) ?? []),
 }

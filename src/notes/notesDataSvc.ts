@@ -41,6 +41,7 @@ export function notesDataSvc(userDB: string, collectionName: string) {
 
   return {
     ...notes,
+    /** For callers to come: the notes' own database. */
     $db: store,
 
     /** The item learns its `_id` and `_rev`; the list takes the note from the database. */

@@ -119,12 +119,16 @@ export const customerDataSvc = {
   getCustomerByNuvikNumber: (number: string | number) =>
     customers.collection.find(({ nuvikId }) => String(nuvikId ?? '') === String(number)),
 
-  /** Called at once, then after changes of customers or doctors, when they have been quiet for a second. */
+  /**
+   * For callers to come: called at once, then after changes of customers or doctors, when they have been quiet for a
+   * second.
+   */
   getCustomersWithCallBack(callback: CustomerListener): void {
     listener = callback
     callback(customers.collection)
   },
 
+  /** For callers to come: what the server says a customer consists of. */
   getCustomerElementJson: async () => configDataSvc.getKassaroElement('CustomerElements'),
   /** The empty record: copy it before filling it in. */
   getCustomerStruct: (): Customer =>
@@ -137,6 +141,7 @@ export const customerDataSvc = {
     customersServerApis.updateCustomerApi({ customer: validateCustomerB4CreateOrUpdate(customer) }),
   deleteCustomer: (customer: DeleteRequest) => customersServerApis.deleteCustomerApi({ customer }),
 
+  /** For callers to come: customers from the file that lies on the server. */
   async importCustomers(): Promise<string> {
     await customersServerApis.importCustomerApi()
     return 'Customer Imported'

@@ -46,6 +46,7 @@ export const employeeDataSvc = {
   /** By login name; a record without fields when nobody has it. */
   getEmployeeDetailsByName: (name: string): Partial<CollectionItem<Employee>> =>
     documentOf(employees, idOf(name)) ?? {},
+  /** For callers to come: several employees by their login names. */
   getEmployeesInfo: (names: string[]) =>
     Object.fromEntries(names.map((name) => [name, employeeDataSvc.getEmployeeDetailsByName(name)])),
   getLoggedInEmployee: () => employeeDataSvc.getEmployeeDetailsByName(rootState.loggedInEmployeeId ?? ''),

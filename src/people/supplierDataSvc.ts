@@ -26,7 +26,7 @@ export const supplierDataSvc = {
   /** In the order of their first names. */
   getSuppliersByName: () => suppliersByName.value,
   getSupplierById: (id: string) => documentOf(suppliers, `supplier_${id}`),
-  /** By document id. */
+  /** For callers to come: by document id. */
   getFullSupplierDoc: (id: string) => documentOf(suppliers, id),
 
   getSupplierElementJson: async () =>

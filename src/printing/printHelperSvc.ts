@@ -182,6 +182,7 @@ export const printHelperSvc = {
     }))
   },
 
+  /** For callers to come: the bill of a table before it is paid. */
   printOrderBill(orderData: OrderBill): void {
     print('orderBillPrint', { serverSalesDataClone: { orderData } }, ({ kotPrinter }) => ({
       printer: kotPrinter,
@@ -198,6 +199,7 @@ export const printHelperSvc = {
     )
   },
 
+  /** For callers to come: a report's page on the desktop. */
   printReport(summaryReport: object, rData: object[]): void {
     print('reportPrintTemplate', { summaryReport, rData })
   },
@@ -206,7 +208,10 @@ export const printHelperSvc = {
     print('productionPlanPrint', { receiptData })
   },
 
-  /** Leaves the previewed width in the given settings: receipts are printed at that width from then on. */
+  /**
+   * For callers to come: leaves the previewed width in the given settings: receipts are printed at that width from
+   * then on.
+   */
   printPreview(ConfigurationsData: TemplateSettings, preview: PreviewRequest): void {
     const { invoiceSettings } = ConfigurationsData
     ConfigurationsData.appType = rootState.appType

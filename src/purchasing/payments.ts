@@ -18,6 +18,7 @@ export interface PurchasePayments {
   creditUsedAmount: number
 
   openSupplierSelect(): void
+  /** For callers to come: takes the supplier off the purchase. */
   removeSupplier(): void
   isPurchaseOnCredit(): boolean
   getPendingPaymentsForSupplier(supplierId: string): Promise<void>

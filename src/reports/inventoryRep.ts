@@ -93,7 +93,7 @@ export const inventoryRep = {
   /** What is in memory already: there at once, however long the shop has been selling. */
   getStock: (bLowInventory?: boolean): StockRow[] => stockedItems(bLowInventory).map(stockRow),
 
-  /** With what was sold, for which all movements are read. */
+  /** For callers to come: with what was sold, for which all movements are read. */
   async getInvRep(
     bLowInventory?: boolean,
     showDone: ShowDone = () => {},

@@ -146,12 +146,12 @@ async function outstanding(fields: typeof saleFields, params: ReportParams, isPu
   }
 }
 
-/** What is still owed on each sale of a period. */
+/** For callers to come: what is still owed on each sale of a period. */
 export const salesOutReport = {
   getResult: (params: ReportParams) => outstanding(saleFields, params, false),
 }
 
-/** What the shop still owes on each purchase. */
+/** For callers to come: what the shop still owes on each purchase. */
 export const recOutReport = {
   getResult: (params: ReportParams) => outstanding(purchaseFields, params, true),
 }

@@ -19,7 +19,7 @@ const stockLines = (): { item?: ItemRecord; batch: Batch }[] =>
   })
 
 export const stockInventory = {
-  /** Also what is counted below zero, but nothing that is used up. */
+  /** For callers to come: also what is counted below zero, but nothing that is used up. */
   getInventoryStock: () =>
     stockLines()
       .filter(({ batch }) => batch.quantity)

@@ -59,13 +59,13 @@ export function installTransactionActions<S extends RootState & CommonToolkit>(s
       }
     },
 
-    /** Marks a sale for `multipleReprint`, or takes the mark away. */
+    /** For callers to come: marks a sale for `multipleReprint`, or takes the mark away. */
     checkThisRow(isChecked: boolean, { _id }: TransactionRow): void {
       const others = scope.saleIdsArray.filter((id) => id !== _id)
       scope.saleIdsArray = isChecked && _id.startsWith('sale_') ? [...others, _id] : others
     },
 
-    /** Prints all marked sales. */
+    /** For callers to come: prints all marked sales. */
     async multipleReprint(): Promise<void> {
       try {
         await printSales(scope.saleIdsArray)

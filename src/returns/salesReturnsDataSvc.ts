@@ -49,6 +49,7 @@ export const salesReturnsDataSvc = {
   salesReturnDataObj: returnDataClass(),
   purchaseReturnDataObj: returnDataClass(),
 
+  /** For callers to come, down to `getPurchaseDataById`: a bill with what has come back of it. */
   getSaleDataById: salesReturnsHelperSvc.getSalesDetails,
   getPurchaseDataById: salesReturnsHelperSvc.getPurchaseDetails,
 }

@@ -13,7 +13,10 @@ const operations = {
 
 export type OperationKey = keyof typeof operations
 
-/** A pocket calculator: strictly from left to right, and each further "=" repeats the last operation. */
+/**
+ * For callers to come: a pocket calculator, strictly from left to right, and each further "=" repeats the last
+ * operation.
+ */
 export function calculatorCntrlr() {
   let isNewNumber = true
   let total: number | undefined

@@ -19,6 +19,7 @@ export interface CartLines {
 
   OpenSalesEditModal(line: CartLine): void
   CloseSalesEditModal(): void
+  /** For callers to come: opens a line's details. */
   makeEditTrue(line: CartLine, isOpen: boolean, index: number): void
   saleItemEdit(line: CartLine | CartLine[]): void
   saveItemEditSuss(sale: SaleState): void

@@ -11,6 +11,7 @@ export interface FuelSale {
   /** The last sale of fuel, while its receipt can be printed again. */
   fuelData?: object
 
+  /** For callers to come: a pump's sale, paid in cash. */
   quickPayForfuel(fuel: object): void
   reprintFuelReceipt(): void
 }

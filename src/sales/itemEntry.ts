@@ -69,6 +69,7 @@ export interface ItemEntry {
   editQtyAlertPopUp(warning: string): Promise<void>
   addAndClearSearch(): void
 
+  /** For callers to come, down to `deleteLastItemFrmCart`: keys that change what was added last. */
   incrementLastItemFrmCart(): void
   decrementLastItemFrmCart(): void
   deleteLastItemFrmCart(): void

@@ -12,6 +12,7 @@ export interface NotePad {
   Notepadstruct: NoteRecord
   showNoteedit: boolean
 
+  /** For callers to come: opens the customer's notes. */
   Notepad(): Promise<void>
   saveNotepad(note: NoteRecord): Promise<void>
   showconfirmnote(note: NoteRecord): Promise<void>

@@ -23,6 +23,7 @@ export interface People {
   openCustomerSelect(): void
   /** A number that exactly one registered customer has puts that customer on the sale. */
   setInvoiceCustomerNumber(number: string): void
+  /** For callers to come, down to `resetEmployee`: who sold, when it is not whoever is logged in. */
   setSalesEmployee(name: string): void
   resetEmployee(): void
 

@@ -21,7 +21,7 @@ export interface ReceiptDialogs {
   createReceiptModalInstance(): Promise<void>
   showReceipt(sale: SaleState): Promise<void>
   closeReceipt(): void
-  /** The shown sale once more, on this machine's printer. */
+  /** For callers to come: the shown sale once more, on this machine's printer. */
   reprintReceipt(): void
   showInvoice(sale: SaleState): Promise<void>
   getInvoice(saleid: SaleId): void

@@ -66,6 +66,7 @@ const custTempInfoObj = {
   get tmpInvoiceCustomerDetails() {
     return holders.tmpInvoiceCustomerDetails
   },
+  /** For callers to come: all of it. */
   getCusTempinfo: () => holders.tmpInvoiceCustomerDetails,
 
   setSaleDateTime(value: string | Date) {
@@ -83,6 +84,7 @@ const custTempInfoObj = {
   setChequeNo(chequeNo: string) {
     holders.tmpInvoiceCustomerDetails.chequeNo = chequeNo
   },
+  /** For callers to come: several details at once. */
   setCusTempinfo(details: Partial<Holders['tmpInvoiceCustomerDetails']>) {
     for (const field of ['saleDateTime', 'invoiceCustomerName', 'comment'] as const)
       if (field in details) Object.assign(holders.tmpInvoiceCustomerDetails, { [field]: details[field] })
@@ -100,6 +102,7 @@ export const salesDataSvc = {
   inTurn: newQueue(),
   getAllSaleData: () => holders.serverSalesDataClone,
   getSeachText: () => searchText,
+  /** For callers to come, down to `getitemEditStructStruct`: requests that are filled in by several screens. */
   getpaymentParamsStruct: () => holders.paymentParams,
   getadd2CartParamsStruct: () => holders.add2CartParams,
   getchangeModeParamsStruct: () => holders.changeModeParams,

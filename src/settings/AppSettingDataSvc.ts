@@ -46,6 +46,7 @@ export const AppSettingDataSvc = {
   getAllVariant: () => masters.variant.collection,
   getCategoryItemList: () => allCategories.categoryList,
 
+  /** For callers to come: a tax by its number. */
   getTaxInfo: (id: number) => masterOf('tax', id),
   getSlab: (id: number) => masterOf('slab', id),
   getProfileById: (id: number) => masterOf('profile', id),

@@ -65,6 +65,7 @@ export function StoreconfigCntrlr(screen: RootState) {
     },
     closeAboutMeModal: about.close,
 
+    /** For callers to come: a row for one more tax. */
     addNewTax: () => scope.changeSetting(['tax', 'taxes', ''], 0),
 
     StockData: { stock_location: '' },

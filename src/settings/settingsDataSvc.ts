@@ -62,9 +62,11 @@ export const settingsDataSvc = {
   BackupDB: settingsServerApis.BackupDBApi,
   resetSales: settingsServerApis.resetWholeSaleApi,
   takeBackUp: settingsServerApis.takeBackUpApi,
+  /** For callers to come: moves the shop's databases to another folder of its server. */
   changeDatabaseLocation: (path: string) => settingsServerApis.changeDatabaseLocation({ path }),
   listBackUps: settingsServerApis.listBackUpsApi,
   restoreBackUp: settingsServerApis.restoreBackUpApi,
+  /** For callers to come: installs the server's next version. */
   updateServer: settingsServerApis.installUpdateApi,
   isUpdateAvailable: settingsServerApis.isUpdateAvailableApi,
   updateReceiptSequence: settingsServerApis.updateReceiptSequence,

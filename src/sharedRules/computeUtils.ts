@@ -197,6 +197,7 @@ export type PurchaseLineFigures = ReturnType<typeof computePurItem>
  */
 export const computeUtils = {
   add: (a: number, b: number) => a + b,
+  /** For callers to come: the counterpart of `add`. */
   subtract: (a: number, b: number) => a - b,
   computepxax0dot01,
   calculatePriceExcludingTax,

@@ -3,8 +3,8 @@ import type { Directive } from 'vue'
 type Field = HTMLInputElement
 
 /**
- * Typing stops at this length: `<input v-limit-to="15">`. A pasted text stays whole, so that a number which is too
- * long is seen and not cut to a wrong one.
+ * For callers to come: typing stops at this length: `<input v-limit-to="15">`. A pasted text stays whole, so that a
+ * number which is too long is seen and not cut to a wrong one.
  */
 export const vLimitTo: Directive<Field, number> = {
   created(field, { value: limit }) {
@@ -43,14 +43,22 @@ export const vDigits: Directive<Field, boolean | undefined> = {
 const beforeModel = (field: Field, correct: () => void): void =>
   field.addEventListener('input', correct, { capture: true })
 
-/** Puts the chosen file into a field of the scope: `<input type="file" v-file-model:myFile="scope">`. */
+/**
+ * For callers to come: puts the chosen file into a field of the scope:
+ *
+ *   <input type="file" v-file-model:myFile="scope">
+ */
 export const vFileModel: Directive<Field, object> = {
   created(chooser, { arg, value: scope }) {
     chooser.addEventListener('change', () => Reflect.set(scope, arg!, chooser.files?.[0]))
   },
 }
 
-/** A check box for one id of a list, which stays sorted: `<input type="checkbox" v-checkbox-group="{ myPermissions, item }">`. */
+/**
+ * For callers to come: a check box for one id of a list, which stays sorted:
+ *
+ *   <input type="checkbox" v-checkbox-group="{ myPermissions, item }">
+ */
 export const vCheckboxGroup: Directive<Field, { myPermissions: number[]; item: { id: number } }> = {
   created(box, { value: { myPermissions, item } }) {
     box.checked = myPermissions.includes(item.id)

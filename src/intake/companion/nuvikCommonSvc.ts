@@ -122,13 +122,14 @@ export const nuvikCommonSvc = {
   /** What customers see of the shop. */
   getShopInfo: () => ({ ...ownerInfo(), shopId: nuvikCommonSvc.getServerAddress(), appType: appType() }),
 
-  /** "" for whoever is not known; a phone number may stand for the customer's own. */
+  /** For callers to come: "" for whoever is not known; a phone number may stand for the customer's own. */
   async getNickNameOfNuvikUser(nuvikNumber: string, allowPhoneNumber = false): Promise<string> {
     const { length } = nuvikNumber
     const isValid = length >= 6 && length <= (allowPhoneNumber ? 13 : 6)
     return isValid ? nickNameOf(nuvikNumber) : ''
   },
 
+  /** For callers to come: sends the shop's settings to the companion service anew. */
   hardReset: () =>
     maintain('Reset', async () => {
       const { ownersInfo, ...settings } = rootState.mergedConfigurationsData!
@@ -137,6 +138,7 @@ export const nuvikCommonSvc = {
       await nuvikCommonSvc.apiCaller('hardResetData', { applicationSettings })
     }),
   update: () => maintain('Update', async () => nuvikCommonSvc.apiCaller('updateData')),
+  /** For callers to come, down to `resumeShop`: whether customers find the shop open in their app. */
   isInMaintenance: () => isInMaintenance,
 
   /** What a screen for the shop's place on the market leads to. */

@@ -22,7 +22,9 @@ export function refuse(message: string): never {
 
 export const needsAmount = 'Please Enter Nuvik Number and Amount to Request Money'
 
-/** Customers pay from the companion app; the shop asks for the money, and looks whether it came. */
+/**
+ * For callers to come: customers pay from the companion app; the shop asks for the money, and looks whether it came.
+ */
 export const nuvikPaymentSvc = {
   getPaymentInfo: (nuvikNumber: string, paymentId: string) =>
     nuvikCommonSvc.apiCaller<CompanionPayment>('getPaymentInfo', { nuvikNumber, paymentId }),

@@ -10,7 +10,10 @@ import { nuvikPaymentSvc } from './nuvikPaymentSvc'
 
 const notPaid = 'No Payment has been made yet. Please Ask Customer to Pay using Brontel App.'
 
-/** Lets a selling screen ask for the bill's amount in the customer's own app. The till asks whether it came, nobody else. */
+/**
+ * For callers to come: lets a selling screen ask for the bill's amount in the customer's own app. The till asks
+ * whether it came, nobody else.
+ */
 export function salesCommonFuncExt(till: SaleScreen) {
   const showError = (error: unknown) => nuvikCommonSvc.showErrorPopup(messageOf(error))
   /** A second tap must not ask the customer for the money twice. */

@@ -8,6 +8,7 @@ const deliveries = liveOrders('all_home_deliveries_data/all_home_deliveries_data
 export const homeDeliveryDataSvc = {
   getallHomeDeliveries: deliveries.all,
   getHomeDeliveryCollectionDeliveryById: deliveries.byId,
+  /** For callers to come: takes an open delivery off the list. */
   deleteHomeDelivery: (sale_id: SaleId) => homeDeliveryServerApis.deleteHomeDeliveryApi({ sale_id }),
 }
 

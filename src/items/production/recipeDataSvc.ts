@@ -14,6 +14,7 @@ let isComingFromPPDetails = false
 /** The shop's production plans, and what their three screens hand to each other. */
 export const recipeDataSvc = {
   getAllPPs: () => plans.collection,
+  /** For callers to come: a production plan by its document's id. */
   getPPById: (id: string) => documentOf(plans, id),
 
   /** A copy: what is changed on the screens reaches the list only through the shop. */

@@ -26,6 +26,7 @@ const byTime = (one: Reservation, other: Reservation) =>
   momentOfShop(one.book_time) - momentOfShop(other.book_time)
 
 export const reservationDSvc = {
+  /** For callers to come: every reservation that the device knows. */
   getallReservationData: () => reservations.collection,
 
   /** From this morning on, the earliest first. */

@@ -16,6 +16,7 @@ export interface SplitBillMembers {
   /** What moves, by item. */
   item4split: Record<number, SplitLine>
 
+  /** For callers to come: opens the bill in parts. */
   showSplit(): Promise<void>
   closesplit(): void
   getfrmSplit(line: TicketLine, indx: number, index: number): void

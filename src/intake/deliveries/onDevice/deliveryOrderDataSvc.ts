@@ -4,7 +4,7 @@ import type { HomeDeliveryOrder } from './deliveryOrder'
 
 const orders = createLiveCollection<HomeDeliveryOrder>()
 
-/** The deliveries that are not finished yet. */
+/** For callers to come: the deliveries that are not finished yet. */
 export const deliveryOrderDataSvc = {
   getAllDocs: () => orders.collection,
   getDocById: (key: string) => documentOf(orders, `hd_${key}`),

@@ -37,7 +37,10 @@ function mapFormItem2SaleItem(item: ItemRecord, stock: Batch, unit: UniqueUnit, 
   }
 }
 
-/** The cart of a delivery whose sale is put together on the device. Lines are named by their place. */
+/**
+ * For callers to come: the cart of a delivery whose sale is put together on the device. Lines are named by their
+ * place.
+ */
 export const homeDeliveryLogic2 = {
   /** Where a batch, a variant or a unit has to be chosen, that comes first: nothing is added. */
   addItem2Cart(item: ItemRecord, sale: SaleDoc): void {
