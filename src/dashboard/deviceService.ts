@@ -33,9 +33,9 @@ async function connect(): Promise<void> {
   const settings = APPCONFIG.deviceConnectOptions
   if (!settings) return
   loadingOverlay.showNotice('Connecting to your Kassaro')
-  settings.endpoint = settings.endpoint.toLowerCase()
   const { clientId = 'someClientId' } = settings
   try {
+    settings.endpoint = settings.endpoint.toLowerCase()
     connection = await openMqtt(computeUrl(settings), clientId, secondsToConnect, {
       message: take,
       lost: lose,

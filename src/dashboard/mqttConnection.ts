@@ -22,6 +22,11 @@ const cleanSession = 2
 const refused = 0x80
 /** After so much silence the broker gives the client up. */
 const keepAlive = 60
+/**
+ * A phone that has changed its network may never hear that its connection ended. Silence tells it, sooner after a question
+ * than after a ping, which may stand behind a long answer on a slow line.
+ */
+const secondsOfSilence = { question: 20, ping: 30 }
 
 const encoder = new TextEncoder()
 const decoder = new TextDecoder()
@@ -82,21 +87,13 @@ export function openMqtt(
   }
   const asked = new Map<number, (isAllowed: boolean) => void>()
   let lastNumber = 0
-  let isAlive = true
-
-  const connection: MqttConnection = {
-    publish: (topic, message) => send(sent.publish, [...text(topic), ...encoder.encode(message)]),
-    subscribe(topic) {
-      lastNumber = (lastNumber % 0xffff) + 1
-      send(sent.subscribe, [...number(lastNumber), ...text(topic), 0])
-      return new Promise((resolve) => asked.set(lastNumber, resolve))
-    },
-  }
 
   return new Promise((resolve, reject) => {
     let pulse: ReturnType<typeof setInterval> | undefined
+    let silence: ReturnType<typeof setTimeout> | undefined
     const end = () => {
       clearTimeout(patience)
+      clearTimeout(silence)
       clearInterval(pulse)
       socket.onclose = socket.onmessage = null
       socket.close()
@@ -105,14 +102,24 @@ export function openMqtt(
     }
     const patience = setTimeout(end, seconds * 1000)
 
+    const expectWord = (seconds: number) => (silence ??= setTimeout(end, seconds * 1000))
+
     function beat(): void {
-      if (!isAlive) return end()
-      isAlive = false
       send(sent.ping)
+      expectWord(secondsOfSilence.ping)
+    }
+
+    const connection: MqttConnection = {
+      publish: (topic, message) => send(sent.publish, [...text(topic), ...encoder.encode(message)]),
+      subscribe(topic) {
+        lastNumber = (lastNumber % 0xffff) + 1
+        send(sent.subscribe, [...number(lastNumber), ...text(topic), 0])
+        expectWord(secondsOfSilence.question)
+        return new Promise((resolve) => asked.set(lastNumber, resolve))
+      },
     }
 
     const read = packetReader((type, content) => {
-      isAlive = true
       if (type === received.greeting) {
         if (content[1]) return end()
         clearTimeout(patience)
@@ -130,7 +137,11 @@ export function openMqtt(
 
     socket.onopen = () =>
       send(sent.connect, [...text('MQTT'), ...[4, cleanSession], ...number(keepAlive), ...text(clientId)])
-    socket.onmessage = ({ data }) => read(data as ArrayBuffer)
+    socket.onmessage = ({ data }) => {
+      clearTimeout(silence)
+      silence = undefined
+      read(data as ArrayBuffer)
+    }
     socket.onclose = end
   })
 }

@@ -14,6 +14,9 @@ export interface RemoteReport {
   shown(answer: Record<string, any>): ShownReport
 }
 
+/** Shops may write out the figures of a chart as well. */
+const numberOf = (figure: string | number) => Number(String(figure).replaceAll(',', ''))
+
 const dayOf = (date: unknown) => (date ? dayjs(date as string).format('DD/MM/YYYY') : '')
 const period = (start: unknown, end: unknown) => (start ? `${dayOf(start)} - ${dayOf(end)}` : '')
 
@@ -68,7 +71,7 @@ export const chart = (
     chart: {
       ...{ ...drawn, valueTitle, labels: answer[labels] ?? [] },
       // Some shops send one list of them, others a list with that list in it.
-      values: (answer[values] ?? []).flat().map(Number),
+      values: (answer[values] ?? []).flat().map(numberOf),
     },
   }),
 })
@@ -91,7 +94,7 @@ export const details = (
 /** The number stands on every page that a phone shows, the most wanted figures on the first one. */
 export const numberColumn = (name: string, title: string, sign = ''): Column<ReportRow> => ({
   ...{ key: name, title },
-  value: ({ [name]: number }) => sign + number,
+  value: ({ [name]: number = '' }) => sign + number,
 })
 
 export const saleColumns = (

@@ -30,9 +30,10 @@ export function shopQuestion<Answer>(
     if (once) stopListening()
   }
 
+  /** An answer finds no way to a connection that was opened after the question. */
   function tick(): void {
     question.waiting -= 1
-    if (!question.waiting) settle(true)
+    if (!question.waiting || !deviceService.connected2Kassaro) settle(true)
   }
 
   const question = reactive({
