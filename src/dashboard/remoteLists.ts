@@ -63,7 +63,7 @@ export const remoteLists: Partial<Record<StateName, RemoteList>> = {
     title: 'Items',
     placeholder: 'Search Items',
     path: 'ItemsRestApiCntrlr/getItemsRestApi',
-    row: ({ name, quantity, unit_price, ItemType }) => ({
+    row: ({ name, quantity = 0, unit_price, ItemType }) => ({
       name,
       about: ItemType === 'Prepared' ? 'Prepared Item' : `Stock: ${quantity}`,
       figure: moneyText(Number(unit_price)),
