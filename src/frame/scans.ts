@@ -47,6 +47,11 @@ export function refuseScan(code: string, reason = 'answer this first'): void {
   showPassingNotice(`${nameOf(code) ?? code} was scanned, but not added: ${reason}`, { isWarning: true })
 }
 
+/** A search that finds nobody may have been meant for the till. */
+export function refuseGoods(code: string, reason: string): void {
+  if (nameOf(code)) refuseScan(code, reason)
+}
+
 /** A screen that is on its way takes the code when it is there. */
 let deliveries = Promise.resolve()
 export function scanned(code: string): void {
@@ -96,7 +101,8 @@ function takeScan(code: string): boolean {
     if (touched!.text) fillIn(field, code)
     return !!field.form
   }
-  if (!screen.take && !dialogs.at(-1)?.take) return false
+  // Where nobody sells, a field may be filled by a scanner; a button is never pressed by one.
+  if (field && !screen.take && !dialogs.at(-1)?.take) return false
   if (field) {
     fillIn(field, touched!.text)
     field.select()

@@ -9,6 +9,7 @@ import { screenDialog } from '@/frame/screenDialog'
 import { itemDataSvc } from '@/items/itemDataSvc'
 import type { ItemRecord } from '@/items/itemRecords'
 import { hasUniqueNumbers } from '@/sharedRules/uniqueUnits'
+import { changesOf } from '@/sales/typedChanges'
 import type { PurchaseScreen } from './purchaseScreen'
 
 declare module './purchaseScreen' {
@@ -53,6 +54,14 @@ export function purchaseCartLines(scope: PurchaseScreen): PurchaseCartLines {
   )
   let before: EditedPurchaseLine | undefined
 
+  /** Lines move up when one goes. */
+  function currentOf({ line, item_id, batchId }: EditedPurchaseLine): EditedPurchaseLine | undefined {
+    const same = scope.purchase.cart?.filter(
+      (other) => other.item_id === item_id && other.batchId === batchId,
+    )
+    return same?.find((other) => other.line === line) ?? same?.[0]
+  }
+
   /** The edit is applied already: declined, the line becomes what it was. */
   async function askAbout({ warning, ...purchase }: PurchaseState, old?: EditedPurchaseLine): Promise<void> {
     if (await showPopup('Warning', warning!, popupButtons.cancelOrOk)) scope.syncServerResult(purchase)
@@ -76,9 +85,16 @@ export function purchaseCartLines(scope: PurchaseScreen): PurchaseCartLines {
 
     recvItemEdit(line) {
       const old = before
+      // Answers to earlier taps may have changed the line since it was opened: only what was typed goes onto it.
+      const typed = old && changesOf<EditedPurchaseLine>(line, old)
       before = undefined
       void scope.changeWithoutTaxes(
-        () => receivingsServerApis.saveRecvItemEditApi(line),
+        async () => {
+          if (!old) return receivingsServerApis.saveRecvItemEditApi(line)
+          const current = currentOf(old)
+          if (!current) return 'This line is no longer in the purchase'
+          return receivingsServerApis.saveRecvItemEditApi({ ...current, ...typed })
+        },
         (purchase) => {
           if (purchase.warning) void askAbout(purchase, old)
           else scope.syncServerResult(purchase)

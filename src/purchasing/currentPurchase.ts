@@ -9,6 +9,7 @@ import type { StateName } from '@/frame/navigationStates'
 import { popupButtons, showPopup } from '@/frame/popups'
 import { roundOff } from '@/sharedRules/roundOff'
 import { supplierDataSvc } from '@/people/supplierDataSvc'
+import { amountKeeper } from '@/sales/typedAmount'
 import { rootState } from '@/state/rootState'
 import type { PurchaseScreen } from './purchaseScreen'
 import {
@@ -96,6 +97,7 @@ export function currentPurchase(scope: PurchaseScreen): CurrentPurchaseMembers {
   const change = changesInTurn<PurchaseState>(receivingDataSvc.inTurn, scope, (reason) =>
     scope.showErrorPopUp(reason),
   )
+  const keepAmount = amountKeeper(() => scope.purchase)
   let warnedOf: string | undefined
 
   function isFromThisState({ supplier_id }: PurchaseState): boolean {
@@ -153,8 +155,10 @@ export function currentPurchase(scope: PurchaseScreen): CurrentPurchaseMembers {
     changeWithoutTaxes: (request, take = scope.syncServerResult) => change(request, take),
 
     syncServerResult(purchase) {
+      const keepTyped = keepAmount()
       scope.serverReceiveDataClone.receiveData = purchase
       scope.initSalesCart()
+      keepTyped()
       if (rootState.editSales && rootState.receiving_id) void takeUpStoredPurchase()
     },
 

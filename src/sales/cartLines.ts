@@ -4,6 +4,7 @@ import type { CartLine, SaleState } from '@/documents/openSale'
 import { isOn } from '@/documents/settingsDocument'
 import { screenDialog } from '@/frame/screenDialog'
 import { rootState } from '@/state/rootState'
+import { changesOf } from './typedChanges'
 import type { SaleScreen } from './saleScreen'
 
 declare module './saleScreen' {
@@ -21,10 +22,12 @@ export interface CartLines {
   CloseSalesEditModal(): void
   /** For callers to come: opens a line's details. */
   makeEditTrue(line: CartLine, isOpen: boolean, index: number): void
-  saleItemEdit(line: CartLine | CartLine[]): void
+  saleItemEdit(line: CartLine | CartLine[]): unknown
+  /** Answers to earlier taps may have changed the line since it was shown: only what was typed goes onto it. */
+  saveTyped(line: CartLine, typed: Partial<CartLine>): Promise<boolean>
   saveItemEditSuss(sale: SaleState): void
   removeitemFromCart(line: CartLine, lineNumber: number, quantity: number, stockKey?: string): void
-  DeleteItemFromCart(lineNumber: number, stockKey?: string): void
+  DeleteItemFromCart(lineNumber: number, stockKey?: string): Promise<boolean>
   modeChangeHandler(mode: string): void
 }
 
@@ -33,6 +36,11 @@ const isSameLine = (a?: CartLine, b?: CartLine): boolean =>
 
 export function cartLines(scope: SaleScreen): CartLines {
   const lineAt = (lineNumber: number) => scope.sale.cart?.find(({ line }) => line === lineNumber)
+  /** The line as it is by now. Lines move up when one goes. */
+  const currentOf = (line: CartLine) =>
+    isSameLine(line, lineAt(line.line))
+      ? lineAt(line.line)
+      : scope.sale.cart?.find((other) => isSameLine(line, other))
   let before: CartLine | undefined
   const edit = screenDialog(
     () => import('@/screens/Sales/salesEdit.vue'),
@@ -61,14 +69,24 @@ export function cartLines(scope: SaleScreen): CartLines {
       scope.cartIndex = index
     },
 
-    saleItemEdit(line) {
+    async saleItemEdit(line) {
       scope.EditTrue = false
       scope.cartIndex = -1
-      void scope.changeSale(
-        async () => (await salesServerApis.saveItemEditApi(line)).data,
-        scope.saveItemEditSuss,
-      )
+      if (Array.isArray(line)) {
+        const save = async () => (await salesServerApis.saveItemEditApi(scope.sale.cart ?? line)).data
+        return void scope.changeSale(save, scope.saveItemEditSuss)
+      }
+      const shown = line === scope.salesEditStruct ? before : undefined
+      const isSaved = await scope.saveTyped(shown ?? line, shown ? changesOf(line, shown) : {})
+      // Meanwhile another line may have been opened.
+      if (isSaved && shown && shown === before) scope.CloseSalesEditModal()
     },
+    saveTyped: (line, typed) =>
+      scope.changeSale(async () => {
+        const current = currentOf(line)
+        if (!current) return 'This line is no longer in the sale'
+        return (await salesServerApis.saveItemEditApi({ ...current, ...typed })).data
+      }, scope.saveItemEditSuss),
 
     saveItemEditSuss(sale) {
       scope.serverSalesDataClone.salesData = sale
@@ -76,15 +94,13 @@ export function cartLines(scope: SaleScreen): CartLines {
       scope.getCartTotalQuantityAndAmount()
       const warns = isOn(rootState.ConfigurationsData?.itemSettings.enableLowInventoryNotification)
       if (sale.warning && warns) void scope.editQtyAlertPopUp(sale.warning)
-      scope.cartIndex = -1
-      scope.CloseSalesEditModal()
       scope.handlePayableAmt()
     },
 
     removeitemFromCart(line, lineNumber, quantity, stockKey) {
       scope.releaseUnitOf(line)
       const isLastUnit = scope.changeModeParams.mode === 'return' ? quantity >= -1 : quantity <= 1
-      if (isLastUnit) return scope.DeleteItemFromCart(lineNumber, stockKey)
+      if (isLastUnit) return void scope.DeleteItemFromCart(lineNumber, stockKey)
       void scope.changeSale(() =>
         inBackground(() => salesServerApis.removeItemfromCartApi({ item: line.item_id, stockKey })),
       )
@@ -92,7 +108,7 @@ export function cartLines(scope: SaleScreen): CartLines {
 
     DeleteItemFromCart(lineNumber, stockKey) {
       const line = lineAt(lineNumber)
-      void scope.changeSale(() => {
+      return scope.changeSale(() => {
         // Lines move up when one goes: a second tap must not take the next one along.
         if (!isSameLine(line, lineAt(lineNumber))) return salesServerApis.getSalesApi()
         const isLastLine = scope.sale.cart?.length === 1

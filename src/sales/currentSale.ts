@@ -9,6 +9,7 @@ import { roundOff } from '@/sharedRules/roundOff'
 import { rootState } from '@/state/rootState'
 import { salesDataSvc, type CurrentSale } from './salesDataSvc'
 import { billedOrder, endOrderBill, serveOrder } from './orderHandOver'
+import { amountKeeper } from './typedAmount'
 import type { SaleScreen } from './saleScreen'
 
 declare module '@/state/rootState' {
@@ -102,7 +103,10 @@ export function currentSale(scope: SaleScreen): CurrentSaleMembers {
     scope.syncServerResult(reason),
   )
 
+  const keepAmount = amountKeeper(() => scope.sale)
+
   function mirror(sale: CurrentSale): void {
+    const keepTyped = keepAmount()
     if (!sale.cart?.length) endOrderBill()
     scope.serverSalesDataClone.salesData = sale
     // An empty sale is another one, wherever the last one ended. A stored sale that is edited stays the same.
@@ -117,6 +121,7 @@ export function currentSale(scope: SaleScreen): CurrentSaleMembers {
     if (rootState.sale_id && paidBy(sale, saleOnCredit)) scope.payment_type = saleOnCredit
     scope.takeCheckoutDetails(sale)
     scope.initSalesCart()
+    keepTyped()
     scope.handlePayableAmt()
   }
 
@@ -157,8 +162,6 @@ export function currentSale(scope: SaleScreen): CurrentSaleMembers {
     changeSale: (request, take = scope.syncServerResult) => change(request, take),
 
     syncServerResult(reply) {
-      scope.EditTrue = false
-      scope.cartIndex = -1
       if (typeof reply === 'string') {
         scope.showErrorPopUp(reply)
         scope.handlePayableAmt()
@@ -180,6 +183,8 @@ export function currentSale(scope: SaleScreen): CurrentSaleMembers {
     },
 
     forgetLastSale() {
+      scope.EditTrue = false
+      scope.cartIndex = -1
       scope.resetCheckoutDetails()
       scope.resetAddress()
       scope.resetPrescription()

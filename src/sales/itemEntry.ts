@@ -169,9 +169,7 @@ export function itemEntry(scope: SaleScreen): ItemEntry & Pick<SaleScreen, 'rese
 
   /** A line without a price asks for one, and a new line that takes the last of the stock is questioned. */
   function examineAddition({ cart, warning }: SaleState, { item, stockKey }: Add2CartParams): void {
-    cart.forEach((line, index) => {
-      if (line.price === 0 && line.quantity) scope.inputOntheGoItemPrice(line, index)
-    })
+    scope.askForPrices()
     const added = cart.at(-1)
     const isNewLine = String(added?.item_id) === String(item) && added?.stockKey === stockKey
     const asks = isOn(rootState.mergedConfigurationsData?.itemSettings.enableLowInventoryNotification)

@@ -1,4 +1,4 @@
-import { salesServerApis, type Add2CartParams } from '@/api/salesServerApis'
+import type { Add2CartParams } from '@/api/salesServerApis'
 import type { Batch } from '@/documents/item'
 import type { CartLine } from '@/documents/openSale'
 import type { UniqueUnit } from '@/documents/stock'
@@ -37,11 +37,13 @@ export interface StockLineMembers {
   /** Closes the choice that is open now, if it is about this item; one that opens later stays. */
   endOfChoice(item: Add2CartParams['item']): () => void
 
+  /** Of all lines that have none, one after the other: what is being typed for one is never taken away. */
+  askForPrices(): void
   /** Asks for the price of a line that has none. */
   inputOntheGoItemPrice(line: CartLine, index: number): void
   saveOTGItemPrice(line: CartLine): Promise<void>
   /** Without a price the line is not sold. */
-  CloseInputOntheGoItemPrice(): void
+  CloseInputOntheGoItemPrice(): Promise<void>
 }
 
 const askExpired = 'This Item is Expired. Do you still want to sell this product?'
@@ -106,24 +108,29 @@ export function stockLine(scope: SaleScreen): StockLineMembers {
       }
     },
 
+    askForPrices() {
+      if (scope.OTGItem) return
+      const lines = scope.sale.cart ?? []
+      const index = lines.findIndex(({ price, quantity }) => price === 0 && quantity)
+      if (index >= 0) scope.inputOntheGoItemPrice(lines[index]!, index)
+    },
     inputOntheGoItemPrice(line) {
-      scope.OTGItem = line
+      scope.OTGItem = { ...line }
       void pricePrompt.open()
     },
     async saveOTGItemPrice(line) {
-      const isSaved = await scope.changeSale(
-        async () => (await salesServerApis.saveItemEditApi(line)).data,
-        scope.saveItemEditSuss,
-      )
-      if (!isSaved) return
+      const { price, discount } = line
+      if (!(await scope.saveTyped(line, { price, discount }))) return
       scope.OTGItem = undefined
       void pricePrompt.close()
+      scope.askForPrices()
     },
-    CloseInputOntheGoItemPrice() {
+    async CloseInputOntheGoItemPrice() {
       const line = scope.OTGItem
       scope.OTGItem = undefined
       void pricePrompt.close()
-      if (line) scope.removeitemFromCart(line, line.line, line.quantity, line.stockKey)
+      if (line) await scope.DeleteItemFromCart(line.line, line.stockKey)
+      scope.askForPrices()
     },
   }
 }

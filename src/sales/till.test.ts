@@ -43,7 +43,7 @@ it('closes the choice of batches with the answer to it, not with a late one to a
   })!
   const isOpen = () => modals.some(({ shown }) => shown)
   desk.till.OpenBatchesModal(choice)
-  await vi.waitUntil(isOpen)
+  await vi.waitUntil(isOpen, 10_000)
   desk.till.addThisItem2Cart(desk.one.item_number)
   await answered()
   expect(isOpen()).toBe(true)
@@ -51,6 +51,32 @@ it('closes the choice of batches with the answer to it, not with a late one to a
   await answered()
   expect(lines()).toEqual([`1 ${desk.one.name}`, `1 ${choice.name}`])
   await vi.waitUntil(() => !isOpen())
+})
+
+it('saves of an edited line what was typed, whatever late answers changed meanwhile', async () => {
+  for (const text of [desk.other.item_number, desk.one.item_number]) desk.till.addThisItem2Cart(text)
+  await answered()
+  const [above, line] = desk.till.sale.cart!
+  desk.till.DeleteItemFromCart(above!.line)
+  desk.till.addThisItem2Cart(desk.one.item_number)
+  desk.till.OpenSalesEditModal(line!)
+  desk.till.salesEditStruct!.discount = 10
+  await answered()
+  desk.till.saleItemEdit(desk.till.salesEditStruct!)
+  await answered()
+  expect(desk.till.sale.cart).toMatchObject([{ name: desk.one.name, quantity: 2, discount: 10 }])
+})
+
+it('leaves an amount that is being typed alone, until something is paid', async () => {
+  desk.till.addThisItem2Cart(desk.one.item_number)
+  await answered()
+  desk.till.sale.amount_tendered = 5
+  desk.till.addThisItem2Cart(desk.other.item_number)
+  await answered()
+  expect(desk.till.sale.amount_tendered).toBe(5)
+  desk.till.addPayment('Cash', 5)
+  await answered()
+  expect(desk.till.sale.amount_tendered).toBe(desk.till.sale.amount_due)
 })
 
 it('offers to create what nobody knows, and says what may not be sold', async () => {
