@@ -97,7 +97,8 @@ export function currentPurchase(scope: PurchaseScreen): CurrentPurchaseMembers {
   const change = changesInTurn<PurchaseState>(receivingDataSvc.inTurn, scope, (reason) =>
     scope.showErrorPopUp(reason),
   )
-  const keepAmount = amountKeeper(() => scope.purchase)
+  const serverReceiveDataClone = receivingDataSvc.getReceivingsCartDataStruct()
+  const keepAmount = amountKeeper(() => serverReceiveDataClone.receiveData)
   let warnedOf: string | undefined
 
   function isFromThisState({ supplier_id }: PurchaseState): boolean {
@@ -138,7 +139,7 @@ export function currentPurchase(scope: PurchaseScreen): CurrentPurchaseMembers {
   }
 
   return {
-    serverReceiveDataClone: receivingDataSvc.getReceivingsCartDataStruct(),
+    serverReceiveDataClone,
     get purchase() {
       return scope.serverReceiveDataClone.receiveData
     },

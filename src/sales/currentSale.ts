@@ -103,7 +103,7 @@ export function currentSale(scope: SaleScreen): CurrentSaleMembers {
     scope.syncServerResult(reason),
   )
 
-  const keepAmount = amountKeeper(() => scope.sale)
+  const keepAmount = amountKeeper(() => scope.serverSalesDataClone.salesData)
 
   function mirror(sale: CurrentSale): void {
     const keepTyped = keepAmount()

@@ -12,12 +12,11 @@ const paid = ({ payments = [] }: OpenBill) =>
  * An answer that arrives while an amount is typed leaves it alone, unless it is about a payment. Called before a reply is
  * taken; what it returns is called after that.
  */
-export function amountKeeper(bill: () => OpenBill) {
-  let proposed: OpenBill['amount_tendered']
+export function amountKeeper(bill: () => OpenBill, proposed = bill().amount_tendered) {
   return () => {
     const typed = bill().amount_tendered
     const paidBefore = paid(bill())
-    const isTyped = proposed !== undefined && !!typed && typed !== proposed
+    const isTyped = !!typed && typed !== proposed
     return () => {
       const now = bill()
       if (isTyped && now.cart?.length && paid(now) === paidBefore) now.amount_tendered = typed
