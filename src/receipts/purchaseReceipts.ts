@@ -40,10 +40,11 @@ const commonParts = (host: PurchaseReceiptHost) => {
 }
 
 /** What the bill's total differs by from the sum of its lines, which stand there without the discount on the whole. */
-function discountRows({ cart = [], totalNoGlobalDiscount = 0, total = 0 }: Purchase): ReceiptSum[] {
+function discountRows({ cart = [], discount: onWhole, total = 0 }: Purchase): ReceiptSum[] {
+  const shown = cart.reduce((sum, line) => sum + line.totalNoGlobalDiscount, 0)
   const discounted = cart.reduce((sum, line) => sum + line.total, 0)
-  const discount = roundOff(totalNoGlobalDiscount - discounted, 'none')
-  const rest = roundOff(total - discounted, 'none')
+  const discount = onWhole?.percent ? roundOff(shown - discounted, 'none') : 0
+  const rest = roundOff(total - shown + discount, 'none')
   return [
     [discount, 'Discount:', receiptMoney(-discount)],
     [rest, 'Round off', receiptMoney(rest)],
