@@ -12,7 +12,7 @@ it('shows parts of a paisa as rounding, not as a discount that nobody gave', () 
   const host = Object.assign(Object.create(rootState), { serverReceiveDataClone: { receiveData } })
   const { sums } = purchaseReceipt(host as PurchaseReceiptHost)
   expect(sums.slice(0, 2).map(({ label, value }) => `${label} ${value}`)).toEqual([
-    'Round off Rs 0.01',
-    'Total: Rs 980.13',
+    'Round off 0.01',
+    'Total: 980.13',
   ])
 })

@@ -170,8 +170,11 @@ export function OrderItemsCntrlr(screen: RootState) {
     showList,
   })
 
-  onScan(async (code) => {
-    if (!(await scope.addThisItem2Cart(code))) refuseScan(code, 'no item of the shop has this number')
+  /** The goods in hand are what runs low: they belong on the list that is in sight. */
+  onScan((code) => {
+    const item = itemDataSvc.getItemByScannedNumber(code) ?? itemDataSvc.getItemByItemCode(code)
+    if (item && isOffered(item)) scope.addItem2OrderCart(item)
+    else refuseScan(code, 'no item of the shop has this number')
   })
   void takePurchase(() => receivingsServerApis.getReceivingsApi())
     .then(() => reportsServerApis.LowInventoryRep({ excel: 0 }))
