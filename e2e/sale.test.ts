@@ -64,6 +64,22 @@ it('sells on a desktop without a mouse', async () => {
   await keyboard.press('Enter')
   await expect.poll(() => colleague.evaluate(() => document.activeElement?.id)).toBe('serchItemEle')
   await colleague.getByText('Rs 0.00').waitFor()
+
+  // Letters go through the types of payment until Enter chooses one.
+  await search(colleague, 'Ghee')
+  await colleague.locator('.bill').getByText('Ghee 500 ml').waitFor()
+  await colleague.getByRole('button', { name: 'Make Payments' }).press('Enter')
+  await colleague.getByLabel('Payment Type').focus()
+  await keyboard.type('Cheque', { delay: 60 })
+  await keyboard.press('Enter')
+  await keyboard.type('9999', { delay: 60 })
+  await expect.poll(() => colleague.getByLabel('Amount Tendered:').inputValue()).toBe('9999')
+  expect(await colleague.getByLabel('Payment Type').inputValue()).toBe('Cheque')
+  await press(colleague, 'Back')
+  await press(colleague, 'More')
+  await colleague.getByRole('menuitem', { name: 'Cancel Sale' }).click()
+  await press(colleague, 'OK')
+  await colleague.getByText('Rs 0.00').waitFor()
 })
 
 it('puts each scanned article on the right bill, or refuses it in sight, whatever is open', async () => {

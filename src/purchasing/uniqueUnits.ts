@@ -44,12 +44,13 @@ export function purchaseUnits(scope: PurchaseScreen): PurchaseUnits {
     },
   )
 
-  /** The units stay in the dialog until the purchase has them. */
+  /** The units stay in the dialog until the purchase has them; by then it may be about another item. */
   async function addUnits(item: TrackedItem, units: UniqueUnit[], line?: PurchaseCartLine): Promise<void> {
+    const { unitEntry } = scope
     const isAdded = line?.batchId
       ? await scope.addSameBatchItem2Cart(line, units)
       : await scope.addItem2Cart(item, units)
-    if (isAdded) scope.closeUniqueDetailsModal()
+    if (isAdded && scope.unitEntry === unitEntry) scope.closeUniqueDetailsModal()
   }
 
   function openLine(line: PurchaseCartLine, removeItem: boolean): void {

@@ -4,6 +4,7 @@ import { placeOrderServerApis, type EmailParams } from '@/api/placeOrderServerAp
 import { receivingsServerApis } from '@/api/receivingsServerApis'
 import { supplierServerApis } from '@/api/supplierServerApis'
 import { router } from '@/frame/navigation'
+import { scanned } from '@/frame/scans'
 import { passingNotice } from '@/frame/passingNotice'
 import { openPopups } from '@/frame/popups'
 import { itemDataSvc, startItemDataSvc } from '@/items/itemDataSvc'
@@ -75,6 +76,15 @@ it('lists what is low once, and never again what was taken off', async () => {
   await enter()
   await new Promise((resolve) => setTimeout(resolve, 200))
   expect(names()).toEqual([...others.map(({ name }) => name), item.name])
+})
+
+it('lists what is scanned, and leaves the purchase alone', async () => {
+  const scope = await enter()
+  const bought = scope.supplier.cart!.length
+  const item = itemDataSvc.getAllItems().find((one) => one.item_number && !names().includes(one.name))!
+  scanned(item.item_number)
+  await vi.waitUntil(() => names().includes(item.name))
+  expect(scope.supplier.cart).toHaveLength(bought)
 })
 
 it('mails the order to the supplier of the purchase, and keeps the list until it went out', async () => {
