@@ -77,7 +77,7 @@ export function cartLines(scope: SaleScreen): CartLines {
         return void scope.changeSale(save, scope.saveItemEditSuss)
       }
       const shown = line === scope.salesEditStruct ? before : undefined
-      const isSaved = await scope.saveTyped(shown ?? line, shown ? changesOf(line, shown) : {})
+      const isSaved = await scope.saveTyped(shown ?? line, changesOf(line, shown ?? currentOf(line) ?? line))
       // Meanwhile another line may have been opened.
       if (isSaved && shown && shown === before) scope.CloseSalesEditModal()
     },
