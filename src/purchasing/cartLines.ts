@@ -54,12 +54,11 @@ export function purchaseCartLines(scope: PurchaseScreen): PurchaseCartLines {
   )
   let before: EditedPurchaseLine | undefined
 
-  /** Lines move up when one goes. */
-  function currentOf({ line, item_id, batchId }: EditedPurchaseLine): EditedPurchaseLine | undefined {
-    const same = scope.purchase.cart?.filter(
-      (other) => other.item_id === item_id && other.batchId === batchId,
-    )
-    return same?.find((other) => other.line === line) ?? same?.[0]
+  /** The opened line as it is by now: the same one until an answer replaces the cart. Lines move up when one goes. */
+  function currentOf(opened: EditedPurchaseLine | undefined, old: EditedPurchaseLine) {
+    const { cart = [] } = scope.purchase
+    const same = cart.filter((line) => line.item_id === old.item_id && line.batchId === old.batchId)
+    return cart.find((line) => line === opened) ?? same.find(({ line }) => line === old.line) ?? same[0]
   }
 
   /** The edit is applied already: declined, the line becomes what it was. */
@@ -85,13 +84,14 @@ export function purchaseCartLines(scope: PurchaseScreen): PurchaseCartLines {
 
     recvItemEdit(line) {
       const old = before
+      const opened = scope.batchStruct
       // Answers to earlier taps may have changed the line since it was opened: only what was typed goes onto it.
       const typed = old && changesOf<EditedPurchaseLine>(line, old)
       before = undefined
       void scope.changeWithoutTaxes(
         async () => {
           if (!old) return receivingsServerApis.saveRecvItemEditApi(line)
-          const current = currentOf(old)
+          const current = currentOf(opened, old)
           if (!current) return 'This line is no longer in the purchase'
           return receivingsServerApis.saveRecvItemEditApi({ ...current, ...typed })
         },
