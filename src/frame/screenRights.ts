@@ -41,7 +41,7 @@ const rights: Record<ModuleName, Right[]> = {
   Sales: selling,
   SalesReturns: selling,
   CounterOrder: ['orderCounter', 'paymentCounter'],
-  Restaurant: ['tables', 'takeAway'],
+  Restaurant: ['tables'],
   Reservations: ['tables', 'tableReservations'],
   Hotel: ['hotel'],
   HomeDelivery: ['homeDelivery'],
