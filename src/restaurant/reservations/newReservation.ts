@@ -1,11 +1,11 @@
 import { reservationServerApis, type NewReservation } from '@/api/reservationServerApis'
+import { shopClock } from '@/api/shopClock'
 import type { Reservation } from '@/documents/table'
 import { screenDialog } from '@/frame/screenDialog'
 import { rootState } from '@/state/rootState'
 import { restaurantDataSvc } from '../tables/restaurantDataSvc'
 import { reservationDSvc } from './reservationDSvc'
 import type { ReservationScreen } from './reservationScreen'
-import { entered, shopNow } from './shopClock'
 
 declare module './reservationScreen' {
   interface ReservationScreen extends NewReservations {}
@@ -41,13 +41,7 @@ const shortest = () =>
   Number(rootState.mergedConfigurationsData?.tableReservations.MinReservationDuration) || 0
 
 /** Fields hold whole minutes: the present one has not passed. */
-const thisMinute = () => new Date(Math.floor(shopNow().valueOf() / minute) * minute)
-
-const request = ({ bookingTime, bookingEndTime, ...rest }: NewReservation): NewReservation => ({
-  ...rest,
-  bookingTime: entered(bookingTime),
-  bookingEndTime: entered(bookingEndTime),
-})
+const thisMinute = () => new Date(Math.floor(shopClock.now() / minute) * minute)
 
 export function newReservations(scope: ReservationScreen): NewReservations {
   const list = screenDialog(() => import('@/screens/Reservations/reservationDetails.vue'), scope)
@@ -97,7 +91,7 @@ export function newReservations(scope: ReservationScreen): NewReservations {
     tablesAvailable4Reservation: [],
     async selectTable4reservation() {
       try {
-        const { data } = await reservationServerApis.selectTable4reservationApi(request(scope.newReservation))
+        const { data } = await reservationServerApis.selectTable4reservationApi(scope.newReservation)
         const taken = new Set(data.map(({ table_no }) => table_no))
         const numbers = restaurantDataSvc.gettablesData().map(({ table_no }) => table_no)
         scope.tablesAvailable4Reservation = numbers.filter((table_no) => !taken.has(table_no))
@@ -117,7 +111,7 @@ export function newReservations(scope: ReservationScreen): NewReservations {
       if (scope.isReserving) return
       scope.isReserving = true
       try {
-        await reservationServerApis.makeNewReservationApi(request(scope.newReservation))
+        await reservationServerApis.makeNewReservationApi(scope.newReservation)
         scope.makeNewReservationclose()
       } catch (error) {
         scope.handleError(error)

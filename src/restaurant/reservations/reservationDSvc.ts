@@ -1,4 +1,5 @@
 import dayjs from 'dayjs'
+import { shopClock } from '@/api/shopClock'
 import { applyChange, createLiveCollection, emptyCollection } from '@/databases/liveCollection'
 import { pouchChangesEventHelper } from '@/databases/pouchChangesEventHelper'
 import type { StoredDocument } from '@/documents/storedDocument'
@@ -12,11 +13,11 @@ const reservations = createLiveCollection<ReservationDoc>()
 
 /** A time that nobody can read has passed. */
 export const isOver = ({ booking_end_time }: Reservation): boolean =>
-  !(momentOfShop(booking_end_time) > Date.now())
+  !(momentOfShop(booking_end_time) > shopClock.now())
 
 /** First and last moment of the day that the shop's clock shows. */
 function today(): [start: number, end: number] {
-  const now = dayjs().tz(rootState.mergedConfigurationsData?.dateTime.timezone)
+  const now = dayjs(shopClock.now()).tz(rootState.mergedConfigurationsData?.dateTime.timezone)
   return [now.startOf('day').valueOf(), now.endOf('day').valueOf()]
 }
 

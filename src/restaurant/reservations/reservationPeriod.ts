@@ -4,7 +4,6 @@ import { momentOfShop } from '@/frame/shopDates'
 import { screenDialog } from '@/frame/screenDialog'
 import { reservationDSvc } from './reservationDSvc'
 import type { ReservationScreen } from './reservationScreen'
-import { entered } from './shopClock'
 
 declare module './reservationScreen' {
   interface ReservationScreen extends ReservationPeriods {}
@@ -66,10 +65,7 @@ export function reservationPeriods(scope: ReservationScreen): ReservationPeriods
     closeReservationbetween: () => void choice.close(),
     async reservationsBetweenthisperiod() {
       const { Range, starttime, endtime } = scope.reservationBetween
-      const period =
-        scope.rangeFormat && Range
-          ? periodOf(Range)
-          : { starttime: entered(starttime), endtime: entered(endtime) }
+      const period = scope.rangeFormat && Range ? periodOf(Range) : { starttime, endtime }
       try {
         const { data } = await reservationServerApis.reservationsBetweenApi(period)
         scope.data4ReservationBetweenTimePeriod = data

@@ -1,6 +1,7 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { effectScope } from 'vue'
 import { openPopups } from '@/frame/popups'
+import { calendarText } from '@/frame/widgets/calendarText'
 import { startAppSettingDataSvc } from '@/settings/AppSettingDataSvc'
 import { startSettingsDataSvc } from '@/settings/settingsDataSvc'
 import { rootState } from '@/state/rootState'
@@ -58,12 +59,11 @@ it('reserves a free table by the clock of the shop, and shows it on every device
   scope.newReservation.contactInfo = '9812345678'
   await scope.makeNewReservation()
   expect(scope.newReservation).toEqual({})
-  const two = (value: number) => String(value).padStart(2, '0')
-  const clock = `${two(start.getHours())}:${two(start.getMinutes())}:00`
   await eventually(() =>
     expect(scope.reservationsAhead.at(-1)).toMatchObject({
       table_no: 7,
-      book_time: expect.stringContaining(clock),
+      // As its field showed it.
+      book_time: `${calendarText(start, 'datetime-local').replace('T', ' ')}:00`,
       customer_contact_info: '9812345678',
     }),
   )
