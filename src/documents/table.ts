@@ -44,7 +44,7 @@ export interface Reservation {
   Description: string
 }
 
-/** A table of a restaurant, under `table_<table_no>`. */
+/** A table of a restaurant; its number names it. */
 export interface Table extends StoredDocument {
   table_no: number
   desc?: string

@@ -66,10 +66,10 @@ export function tableReservations(scope: ReservationScreen): TableReservations {
     showReserveOrderButton: false,
     /** "0" stands for none. */
     get ordersOfReservation() {
-      const { table_no, reservation_id = '0' } = scope.reservation_detailsOfClicked ?? {}
-      const table = restaurantDataSvc.getItemCollectionItemById(`table_${table_no}`)
-      if (!table || reservation_id === '0') return []
-      return table.orders.filter((order) => String(order.reservation_id) === reservation_id)
+      const reservation = scope.reservation_detailsOfClicked
+      if (!reservation || reservation.reservation_id === '0') return []
+      const { orders = [] } = restaurantDataSvc.getTable(reservation.table_no) ?? {}
+      return orders.filter(({ reservation_id }) => String(reservation_id) === reservation.reservation_id)
     },
     goForReservationOrder(reservation) {
       scope.reservation_detailsOfClicked = reservation

@@ -11,6 +11,7 @@ export const restaurantDataSvc = {
   gettablesData: () => tables.collection,
   /** By document id. */
   getItemCollectionItemById: (id: string) => documentOf(tables, id),
+  getTable: (table_no: number) => tables.collection.find((table) => table.table_no === table_no),
 
   createNewTable: (table: NewTable) => restaurantServerApis.createTableApi(table),
   deleteTable: (table_no: number) => restaurantServerApis.deleteTableApi({ table_no }),

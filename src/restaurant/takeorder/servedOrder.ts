@@ -61,7 +61,7 @@ export const isServing = (order: Service): boolean =>
 /** As the table tells it now, whichever device sent its tickets. */
 const liveOrder = computed(() => {
   const { currentTableNo, currentTableOrder } = served.service
-  const table = restaurantDataSvc.getItemCollectionItemById(`table_${currentTableNo}`)
+  const table = restaurantDataSvc.getTable(currentTableNo)
   return table?.orders.find(({ order_no }) => order_no === currentTableOrder.order_no)
 })
 export const servedOrder = (): ServedOrder => liveOrder.value ?? served.service.currentTableOrder

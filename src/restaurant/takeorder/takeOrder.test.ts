@@ -52,7 +52,7 @@ async function answer(text: string): Promise<string> {
   return String(popup.text)
 }
 
-const tableOf = (table_no: number) => restaurantDataSvc.getItemCollectionItemById(`table_${table_no}`)!
+const tableOf = (table_no: number) => restaurantDataSvc.getTable(table_no)!
 const ticketsOf = (table_no: number) =>
   tableOf(table_no).orders.map(({ Kots }) =>
     Kots.map(({ kot_items }) => kot_items.map((item) => `${item.quantity_purchased} ${item.name}`).join()),
