@@ -7,6 +7,7 @@ import {
 } from '@/api/salesServerApis'
 import type { SaleState } from '@/documents/openSale'
 import { isOn, type OnOff } from '@/documents/settingsDocument'
+import { openPopups } from '@/frame/popups'
 import { rootState } from '@/state/rootState'
 import { lostCheckout, storedAnyway, tellLater } from './lostCheckout'
 import type { SaleScreen } from './saleScreen'
@@ -77,11 +78,14 @@ export function checkout(scope: SaleScreen): Checkout {
   /** Answers get lost, and other tabs share the sale: the till may show what is no longer so. */
   async function lookAgain(take: (sale: SaleState) => unknown): Promise<void> {
     const lost = lostCheckout('sale', scope.sale.total)
+    const complaint = openPopups.at(-1)
     const sale = await salesServerApis.getSalesApi().catch(() => undefined)
     if (typeof sale !== 'object') return tellLater(lost)
     if (sale.cart?.length) return scope.syncServerResult(sale)
     const stored = await storedAnyway<SaleState>(lost)
     if (stored) {
+      // The receipt answers it.
+      if (complaint && openPopups.includes(complaint)) complaint.close()
       scope.isReceiptMode = true
       return void take(stored)
     }

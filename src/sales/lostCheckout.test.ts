@@ -30,6 +30,7 @@ it('gives the receipt of a sale whose first answer got lost', async () => {
   isLost = (url) => url.includes('quickSale') && !losses++
   await desk.till.quickPayConfirmed(desk.till.sale.amount_due!)
   expect(desk.till.recipteDataAfterSales?.sale_id).toMatch(/^POS \d+$/)
+  expect(openPopups).toEqual([])
 })
 
 it.each([
