@@ -14,6 +14,7 @@ import { go, showLogin, showServers } from '@/frame/navigation'
 
 declare module '@/state/rootState' {
   interface RootState {
+    /** For callers to come: the login name as it was typed. */
     sessionUser?: string
   }
 }

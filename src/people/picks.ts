@@ -10,8 +10,11 @@ import { install } from '@/state/scope'
 export interface PersonPick<Someone> {
   /** What the button beside each person says. */
   text: string
-  /** What it rejects with is shown, and the register stays open; so it does after false, which has spoken for itself. */
-  take(person: Someone): unknown
+  /**
+   * What it rejects with is shown, and the register stays open; so it does after false, which has spoken for itself.
+   * Without it the screen that follows does everything with whom it finds in `picked`.
+   */
+  take?(person: Someone): unknown
   /** The screen that follows. */
   backTo: StateName
 }
@@ -19,6 +22,8 @@ export interface PersonPick<Someone> {
 declare module '@/frame/navigation' {
   interface StateParams {
     pick?: PersonPick<Person>
+    /** Who was chosen for the screen that opens. */
+    picked?: Person
   }
 }
 
@@ -40,7 +45,7 @@ export function installPicks<Someone extends Person, S extends RootState & Commo
     async pickPerson(person: Someone): Promise<void> {
       if (!pick) return
       try {
-        if ((await pick.take(person)) !== false) await go(pick.backTo)
+        if ((await pick.take?.(person)) !== false) await go(pick.backTo, { picked: person })
       } catch (error) {
         screen.handleError(error)
       }

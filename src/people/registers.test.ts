@@ -3,7 +3,7 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { startStateCodes } from '@/connection/stateCodes'
 import { modals } from '@/frame/modals'
 import type { Customer } from '@/documents/person'
-import { go } from '@/frame/navigation'
+import { go, stateParams } from '@/frame/navigation'
 import type { StateName } from '@/frame/navigationStates'
 import { openPopups } from '@/frame/popups'
 import { APPCONFIG } from '@/platform/APPCONFIG'
@@ -132,6 +132,7 @@ describe('picking a customer', () => {
     await scope.pickPerson(anu())
     expect(take).toHaveBeenCalledExactlyOnceWith(anu())
     expect(rootState.currentState).toBe('app.cart')
+    expect(stateParams().picked).toEqual(anu())
     await go('app.customers')
     expect(open(CustomersCntrlr).pickText).toBeUndefined()
   })

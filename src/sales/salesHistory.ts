@@ -17,6 +17,7 @@ import type { SaleScreen } from './saleScreen'
 declare module '@/state/rootState' {
   interface RootState {
     salesHistory?: TakingsRow[]
+    /** For callers to come: what each kind of payment brought. */
     paySumm?: unknown
   }
 }

@@ -1,6 +1,7 @@
-import { fullName, type Customer } from '@/documents/person'
+import { fullName, type Person } from '@/documents/person'
 import type { LoyaltyCard } from '@/documents/loyalty'
 import { installCommonToolkit } from '@/frame/commonControllerValidationSvc'
+import { stateParams } from '@/frame/navigation'
 import { popupButtons, showPopup } from '@/frame/popups'
 import { onScan } from '@/frame/scans'
 import { screenDialog } from '@/frame/screenDialog'
@@ -14,9 +15,6 @@ import { loyalityDataSvc } from './loyalityDataSvc'
 export type CustomersLoyalityScope = ReturnType<typeof customersLoyalityCntrlr>
 
 type Card = Omit<LoyaltyCard, '_id'> & Partial<Pick<LoyaltyCard, '_id'>>
-
-/** Whom the next new card is for: picked in the register, while this screen was left. */
-let pickedHolder: Customer | undefined
 
 /** The next one after the highest. */
 function nextNumber(): string {
@@ -42,13 +40,9 @@ export function customersLoyalityCntrlr(screen: RootState) {
     },
 
     opencustomersLoyality: (): Promise<void> =>
-      pickCustomer({
-        text: 'Add to Loyalty',
-        take: (customer) => void (pickedHolder = customer),
-        backTo: 'app.customersLoyality',
-      }),
+      pickCustomer({ text: 'Add to Loyalty', backTo: 'app.customersLoyality' }),
 
-    addNewcustomersLoyality(holder?: Customer): void {
+    addNewcustomersLoyality(holder?: Person): void {
       scope.GiftStruct = {
         ...loyalityDataSvc.customersLoyalityDataStructure(),
         person_id: holder?.person_id ?? '',
@@ -103,8 +97,7 @@ export function customersLoyalityCntrlr(screen: RootState) {
     else scope.search = code
   })
 
-  const holder = pickedHolder
-  pickedHolder = undefined
-  if (holder) scope.addNewcustomersLoyality(holder)
+  const { picked } = stateParams()
+  if (picked) scope.addNewcustomersLoyality(picked)
   return scope
 }
