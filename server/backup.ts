@@ -1,6 +1,6 @@
 import { existsSync, mkdirSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { databaseNames, keepNotesApart } from './data'
+import { databaseNames, keepNotesApart } from './openData'
 import type { ShopData } from './storage'
 import { Refusal } from './failures'
 import type { Kept } from './registers'

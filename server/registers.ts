@@ -1,6 +1,6 @@
 import { randomBytes, randomInt } from 'node:crypto'
 import { hashOf, isSameSecret } from './secrets'
-import type { Operation, Part, Storage } from './storage'
+import type { Ground, Operation, Part } from './storagePart'
 
 interface Content {
   serialNumber: string
@@ -28,7 +28,7 @@ export class Registers implements Part {
     lastNumbers: {},
   }
 
-  constructor(private readonly storage: Storage) {}
+  constructor(private readonly storage: Ground) {}
 
   async load(): Promise<void> {
     this.written = (await this.storage.level.get(key)) ?? ''

@@ -1,5 +1,5 @@
 import { Refusal } from './failures'
-import type { Operation, Storage } from './storage'
+import type { Ground, Operation } from './storagePart'
 
 const keptFor = 24 * 60 * 60 * 1000
 /** Of those that changed an open cart alone, which may not outlive the server's run either. */
@@ -25,7 +25,7 @@ export class Repeats {
   private readonly added = new Map<string, Answered>()
   private forgotten: string[] = []
 
-  constructor(private readonly storage: Storage) {}
+  constructor(private readonly storage: Ground) {}
 
   async load(): Promise<void> {
     const entries = await this.storage.level.iterator({ gte: prefix, lt: `${prefix}\uffff` }).all()

@@ -2,28 +2,14 @@ import { ClassicLevel } from 'classic-level'
 import { Refusal } from './failures'
 import { Registers } from './registers'
 import { Repeats } from './repeats'
+import type { Ground, Level, Operation, Part } from './storagePart'
 import { Store } from './store'
-
-export type Level = ClassicLevel<string, string>
-/** What stands under a key from now on; without a value nothing does. */
-export type Operation = [key: string, value?: string]
-
-/** Something whose changes are written with everything else. */
-export interface Part {
-  load(): Promise<void>
-  /** What the present work has changed. */
-  changes(): Operation[] | Promise<Operation[]>
-  /** The changes are written. */
-  accept(): void
-  /** Changes that were not accepted never were. */
-  forget(): void
-}
 
 /**
  * All that the shop keeps. Pieces of work run one after the other. What one of them saves, in whatever databases, is
  * written as a whole when it is done and is on the disk before it is answered; when it fails, nothing has changed.
  */
-export class Storage {
+export class Storage implements Ground {
   readonly maindb = new Store(this, 'maindb')
   readonly coredb = new Store(this, 'coredb')
   readonly users = new Store(this, 'users')
@@ -77,7 +63,6 @@ export class Storage {
     }
   }
 
-  /** To be asked before anything is changed. */
   checkWritable(): void {
     if (this.failure) throw this.failure
     if (!this.isWorking) throw new Error('Only work that runs alone can change something')

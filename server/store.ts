@@ -3,7 +3,7 @@ import { EventEmitter } from 'node:events'
 import { isDeepStrictEqual } from 'node:util'
 import { Refusal } from './failures'
 import { Index, type Lookup } from './lookup'
-import type { Operation, Part, Storage } from './storage'
+import type { Ground, Operation, Part } from './storagePart'
 
 export interface Doc {
   _id: string
@@ -40,7 +40,7 @@ export class Store implements Part {
   private readonly indexes = new Map<Lookup<never>, Index>()
 
   constructor(
-    private readonly storage: Storage,
+    private readonly storage: Ground,
     private readonly name: string,
   ) {}
 

@@ -1,4 +1,4 @@
-import type { SuspendedSale } from './suspendedSales'
+import type { SuspendedSale } from './openSale'
 
 /** Of a sale that waits for no list but the till's own, or the calendar. */
 export const parked = 'suspended'

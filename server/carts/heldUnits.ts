@@ -5,8 +5,7 @@ import type { Books } from '../books/books'
 import type { Shop } from '../data'
 import { Refusal } from '../failures'
 import type { Lookup } from '../lookup'
-import type { OpenSale } from './openSale'
-import type { SuspendedSale } from './suspendedSales'
+import type { OpenSale, SuspendedSale } from './openSale'
 
 const byUnit: Lookup<SuspendedSale> = {
   type: 'suspendedSale_',

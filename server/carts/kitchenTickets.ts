@@ -6,8 +6,8 @@ import { spotDiscountBase } from '../books/sales'
 import type { Shop } from '../data'
 import { Refusal } from '../failures'
 import { printedTime } from '../shopTime'
-import type { OpenLine, OpenSale } from './openSale'
-import { checkUnbound, openedAgain, waitingSale, type SuspendedSale } from './suspendedSales'
+import type { OpenLine, OpenSale, SuspendedSale } from './openSale'
+import { checkUnbound, openedAgain, waitingSale } from './suspendedSales'
 
 interface TicketLine extends OpenLine {
   item_unit_price: number

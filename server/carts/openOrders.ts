@@ -6,8 +6,8 @@ import { Refusal } from '../failures'
 import { readSettings } from '../settings'
 import { printedTime } from '../shopTime'
 import { isAppointment } from './appointments'
-import type { OpenSale } from './openSale'
-import { putAside, type SuspendedSale } from './suspendedSales'
+import type { OpenSale, SuspendedSale } from './openSale'
+import { putAside } from './suspendedSales'
 
 /** Both wait for their bill, each on a list of its own. */
 export type OrderKind = 'counterOrder' | 'homeDelivery'

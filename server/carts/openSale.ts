@@ -1,4 +1,5 @@
 import type { CartLine, PrescriptionDetails, SaleState } from '@/documents/openSale'
+import type { StoredDocument } from '@/documents/storedDocument'
 import type { Payment, Sale, StoredSaleLine, WalkInCustomer } from '@/documents/trade'
 import type { Seller } from '../books/books'
 
@@ -64,3 +65,11 @@ export const newSale = ({ name, displayName }: Seller): OpenSale => ({
   mode: 'sale',
   sales_invoice_number_enabled: false,
 })
+
+/** A parked sale. Orders that wait for their bill are of the same type, with another `status`. */
+export interface SuspendedSale extends StoredDocument {
+  sale_id: number
+  status: string
+  sales_items: OpenLine[]
+  sales_info: Omit<OpenSale, 'lines'> & { customer: string; sale_time: number }
+}

@@ -1,20 +1,11 @@
 import { fullName, type Customer } from '@/documents/person'
-import type { StoredDocument } from '@/documents/storedDocument'
 import { isDead } from '@/documents/appointment'
 import type { Shop } from '../data'
 import { Refusal } from '../failures'
 import { readSettings } from '../settings'
 import { isAppointment, parked } from './appointments'
-import type { OpenLine, OpenSale } from './openSale'
+import type { OpenSale, SuspendedSale } from './openSale'
 import { currentTerms, saleState } from './saleState'
-
-/** A parked sale. Orders that wait for their bill are of the same type, with another `status`. */
-export interface SuspendedSale extends StoredDocument {
-  sale_id: number
-  status: string
-  sales_items: OpenLine[]
-  sales_info: Omit<OpenSale, 'lines'> & { customer: string; sale_time: number }
-}
 
 const orderInHand = 'An order is being billed: please finish or cancel that first'
 

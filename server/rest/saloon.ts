@@ -1,5 +1,6 @@
 import { isAppointment, isOrder, parked } from '../carts/appointments'
-import { openedAgain, type SuspendedSale } from '../carts/suspendedSales'
+import type { SuspendedSale } from '../carts/openSale'
+import { openedAgain } from '../carts/suspendedSales'
 import { saleState } from '../carts/saleState'
 import type { Shop } from '../data'
 import { Refusal } from '../failures'

@@ -3,9 +3,8 @@ import type { Item } from '@/documents/item'
 import { fullName, type Customer } from '@/documents/person'
 import type { Books, Seller } from '../books/books'
 import { saleLine, sell } from '../books/sales'
-import { newSale } from '../carts/openSale'
+import { newSale, type SuspendedSale } from '../carts/openSale'
 import { withItemData } from '../carts/saleLines'
-import type { SuspendedSale } from '../carts/suspendedSales'
 import { pick, whole, type Random } from './random'
 
 const day = 86_400_000
