@@ -177,7 +177,7 @@ export const reportsServerApis = {
   ...{ getSaleEditApi, saveEditSalesApi, deleteSalesApi },
 }
 
-/** Files of reports that the server keeps. */
+/** For callers to come: files of reports that the server keeps. */
 export const reportsDownloadServerApis = restClient('error', {
   generateReport: endpoint<ReportFileRequest, ReportFileHead>('GET', 'reports/generateReport'),
   /** The newest first. */
@@ -187,7 +187,7 @@ export const reportsDownloadServerApis = restClient('error', {
   downloadReport: endpoint<{ id: number }, ReportFile>('GET', 'reports/downloadReport'),
 })
 
-/** Customers and suppliers for the shop's accounting package, and from it: its file of masters, as text. */
+/** For callers to come: customers and suppliers for the shop's accounting package, and from it: its file of masters, as text. */
 export const tallyServerApis = restClient('reply', {
   importToBrontel: endpointWithReply<{ xml: string }, TallyPeople>('POST', 'tally/convertTallyToBrontel'),
   exportFromBrontel: endpointWithReply<void, { xml: string }>('GET', 'tally/convertBrontelToTally'),

@@ -108,6 +108,7 @@ export const nuvikCommonSvc = {
   },
   getDeviceId: () => `${appType()}_${nuvikCommonSvc.getServerAddress()}`,
   getToken: () => nuvikCommonSvc.getDeviceId(),
+  /** For callers to come: the version that the service is told. */
   getVersion: () => version,
   getDeviceSignature: () => ({ id: nuvikCommonSvc.getDeviceId(), token: nuvikCommonSvc.getToken(), version }),
   /** Who made a code that customers scan. */
@@ -119,7 +120,7 @@ export const nuvikCommonSvc = {
   ): Promise<CompanionReply<Data>> =>
     send<Data>(endPoint, { device: nuvikCommonSvc.getDeviceSignature(), param }),
 
-  /** What customers see of the shop. */
+  /** For callers to come: what customers see of the shop. */
   getShopInfo: () => ({ ...ownerInfo(), shopId: nuvikCommonSvc.getServerAddress(), appType: appType() }),
 
   /** For callers to come: "" for whoever is not known; a phone number may stand for the customer's own. */
@@ -138,10 +139,10 @@ export const nuvikCommonSvc = {
       await nuvikCommonSvc.apiCaller('hardResetData', { applicationSettings })
     }),
   update: () => maintain('Update', async () => nuvikCommonSvc.apiCaller('updateData')),
-  /** For callers to come, down to `resumeShop`: whether customers find the shop open in their app. */
+  /** For callers to come: the service is working on the shop's data. */
   isInMaintenance: () => isInMaintenance,
 
-  /** What a screen for the shop's place on the market leads to. */
+  /** For callers to come: what a screen for the shop's place on the market leads to. */
   getDashBoardModules(): DashBoardModule[] {
     const { bEnableNuvikInvoices } = rootState.mergedConfigurationsData?.customerApp ?? {}
     const hasInvoices = isOn(bEnableNuvikInvoices) && APPCONFIG.bLocalServer !== false
@@ -158,6 +159,7 @@ export const nuvikCommonSvc = {
     ]
   },
 
+  /** For callers to come, down to `resumeShop`: whether customers find the shop open in their app. */
   isShopRunning: () => nuvikCommonSvc.apiCaller('isShopRunning'),
   suspendShop: () => nuvikCommonSvc.apiCaller('suspendShop'),
   resumeShop: () => nuvikCommonSvc.apiCaller('resumeShop'),

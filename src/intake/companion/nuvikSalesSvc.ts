@@ -38,7 +38,7 @@ const submitInvoices = (invoiceDocs: InvoiceUpload[]) =>
 
 let isMapping = false
 
-/** Invoices on their way to the customer's app. */
+/** For callers to come: invoices on their way to the customer's app. */
 export const nuvikSalesSvc = {
   getShopInfo,
   getAPIParamFromData,

@@ -5,6 +5,7 @@ const orders = liveOrders('all_counter_orders_data/all_counter_orders_data')
 /** What was ordered at one counter and waits to be paid at another. */
 export const counterOrderDataSvc = {
   getAllCounterOrders: orders.all,
+  /** For callers to come: an order by its document's id. */
   getcounterOrderCollectionDeliveryById: orders.byId,
 }
 

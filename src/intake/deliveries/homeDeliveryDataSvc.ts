@@ -7,6 +7,7 @@ const deliveries = liveOrders('all_home_deliveries_data/all_home_deliveries_data
 /** What is on its way to somebody's door. */
 export const homeDeliveryDataSvc = {
   getallHomeDeliveries: deliveries.all,
+  /** For callers to come: a delivery by its document's id. */
   getHomeDeliveryCollectionDeliveryById: deliveries.byId,
   /** For callers to come: takes an open delivery off the list. */
   deleteHomeDelivery: (sale_id: SaleId) => homeDeliveryServerApis.deleteHomeDeliveryApi({ sale_id }),
