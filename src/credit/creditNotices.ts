@@ -6,7 +6,7 @@ import { messageOf } from '@/frame/commonControllerValidationSvc'
 import { showPassingNotice } from '@/frame/passingNotice'
 import { popupButtons, showPopup } from '@/frame/popups'
 import { mailReport } from '@/receipts/mailReport'
-import type { Debtor } from './paymentsQuerySvc'
+import type { Debtor } from './openCredit'
 import { rootState } from '@/state/rootState'
 import type { PersonsCredit } from './creditReport'
 

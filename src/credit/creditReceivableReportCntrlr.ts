@@ -9,7 +9,7 @@ import { rootState, type RootState } from '@/state/rootState'
 import { install } from '@/state/scope'
 import { sendCreditNotification, type NoticeKind } from './creditNotices'
 import { creditReport, openCreditReport, type PersonsCredit } from './creditReport'
-import type { BillPeriod } from './creditSides'
+import type { BillPeriod } from './openBills'
 
 export type CreditReportScope = ReturnType<typeof creditReceivableReportCntrlr>
 

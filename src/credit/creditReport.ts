@@ -1,9 +1,10 @@
 import { shallowReactive, watch } from 'vue'
 import { loadingOverlay } from '@/frame/loadingOverlay'
 import { go } from '@/frame/navigation'
-import type { OpenCredit } from './paymentsQuerySvc'
+import type { BillPeriod } from './openBills'
+import type { OpenCredit } from './openCredit'
 import { rootState } from '@/state/rootState'
-import { viewElements, type BillPeriod, type CreditBill, type CreditSide } from './creditSides'
+import { viewElements, type CreditBill, type CreditSide } from './creditSides'
 
 export type PersonsCredit = OpenCredit<CreditBill>
 

@@ -1,19 +1,9 @@
 import { paymentsServerApis } from '@/api/paymentsServerApis'
-import {
-  paymentsQuerySvc,
-  type AllOpenCredit,
-  type OpenCredit,
-  type UnpaidPurchase,
-  type UnpaidSale,
-} from './paymentsQuerySvc'
-import type { DateValue } from '@/frame/shopDates'
+import type { BillPeriod } from './openBills'
+import type { AllOpenCredit, OpenCredit, UnpaidPurchase, UnpaidSale } from './openCredit'
+import { paymentsQuerySvc } from './paymentsQuerySvc'
 
 export type CreditBill = UnpaidSale | UnpaidPurchase
-
-export interface BillPeriod {
-  start_date?: DateValue
-  end_date?: DateValue
-}
 
 /** What customers owe the shop and what it owes its suppliers differ in this alone. */
 export interface CreditSide {

@@ -1,7 +1,7 @@
 import { shallowReactive } from 'vue'
 import { fullName, type Person } from '@/documents/person'
 import { roundOff } from '@/sharedRules/roundOff'
-import type { OpenCredit } from './paymentsQuerySvc'
+import type { OpenCredit } from './openCredit'
 import { billFacts, viewElements, type CreditBill, type CreditSide } from './creditSides'
 
 const all = 'Select All Txns'
