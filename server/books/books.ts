@@ -1,5 +1,5 @@
 import type { RateTable, TaxAmounts } from '@/sharedRules/computeUtils'
-import { roundOff } from '@/sharedRules/roundOff'
+import { money, roundOff } from '@/sharedRules/roundOff'
 import type { Doc } from '../store'
 import type { Payment, SaleHeader } from '@/documents/trade'
 
@@ -59,9 +59,6 @@ export interface Seller {
   displayName: string
 }
 
-/** At most two decimals, whatever the shop shows. */
-export const money = (value: number) => roundOff(value, 'none')
-
 interface LineFigures {
   quantity: number
   subTotal: number
@@ -109,10 +106,6 @@ export const totalOf = (lines: { total: number }[], { method, digits }: Rounding
   )
 
 export { sumOf }
-
-/** "Cash 200, Cheque 50" */
-export const paymentText = (payments: Payment[]) =>
-  payments.map(({ payment_type, payment_amount }) => `${payment_type} ${payment_amount}`).join(', ')
 
 export const paidBy = (payments: Payment[], type: string) =>
   sumOf(

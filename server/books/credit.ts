@@ -1,6 +1,6 @@
 import { fullName, type Person } from '@/documents/person'
+import { money } from '@/sharedRules/roundOff'
 import { Refusal } from '../failures'
-import { money } from './books'
 
 /** Refuses what somebody may not owe; `before` is what the same bill had on credit already. */
 export function checkCredit(person: Person | undefined, amount: number, before = 0): void {

@@ -8,8 +8,9 @@ import {
   type Sale,
   type SaleReturn,
 } from '@/documents/trade'
+import { money } from '@/sharedRules/roundOff'
 import { Refusal } from '../failures'
-import { money, sumOf, type Books, type Seller } from './books'
+import { sumOf, type Books, type Seller } from './books'
 
 export interface CreditPayment {
   id: number

@@ -10,18 +10,10 @@ import {
 } from '@/documents/trade'
 import { isHeldIn, isInStock, unitName } from '@/sharedRules/uniqueUnits'
 import { computeUtils, type RateTable } from '@/sharedRules/computeUtils'
+import { money } from '@/sharedRules/roundOff'
+import { paymentText } from '@/sharedRules/paymentText'
 import { Refusal } from '../failures'
-import {
-  headerSums,
-  money,
-  paidBy,
-  paymentText,
-  sumOf,
-  totalOf,
-  type Books,
-  type Rounding,
-  type Seller,
-} from './books'
+import { headerSums, paidBy, sumOf, totalOf, type Books, type Rounding, type Seller } from './books'
 import { withUnits } from './itemInfo'
 import { addBatch, moveStock } from './stock'
 import { purchaseTaxes } from './taxes'

@@ -12,10 +12,11 @@ import {
   type StoredPurchaseLine,
   type StoredSaleLine,
 } from '@/documents/trade'
-import { withoutNoise } from '@/sharedRules/roundOff'
+import { money, withoutNoise } from '@/sharedRules/roundOff'
 import { hasUniqueNumbers, isHeldIn } from '@/sharedRules/uniqueUnits'
+import { paymentText } from '@/sharedRules/paymentText'
 import { Refusal } from '../failures'
-import { money, paidBy, paymentText, sumOf, type Books, type Seller } from './books'
+import { paidBy, sumOf, type Books, type Seller } from './books'
 import { inSellingUnits, purchaseSums, unitsInStock } from './purchases'
 import { saleSums } from './sales'
 import { moveStock } from './stock'

@@ -1,5 +1,5 @@
 import { computeUtils, type RateTable } from '@/sharedRules/computeUtils'
-import { headerSums, money, paidBy, sumOf, totalOf, type Books, type Rounding, type Seller } from './books'
+import { headerSums, paidBy, sumOf, totalOf, type Books, type Rounding, type Seller } from './books'
 import type { Item, ItemInfo } from '@/documents/item'
 import { fullName, type Customer } from '@/documents/person'
 import type { UniqueUnit } from '@/documents/stock'
@@ -11,6 +11,7 @@ import {
   type StoredSaleLine,
 } from '@/documents/trade'
 import { hasUniqueNumbers } from '@/sharedRules/uniqueUnits'
+import { money } from '@/sharedRules/roundOff'
 import { moveStock } from './stock'
 import { purchaseTaxes, salesTaxes, type TaxTerms } from './taxes'
 

@@ -1,6 +1,6 @@
 import type { LoyaltyCard } from '@/documents/loyalty'
 import type { Payment } from '@/documents/trade'
-import { money } from '../books/books'
+import { money } from '@/sharedRules/roundOff'
 import type { Shop } from '../data'
 import { Refusal } from '../failures'
 import type { Lookup } from '../lookup'

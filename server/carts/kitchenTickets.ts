@@ -1,7 +1,7 @@
 import type { Customer } from '@/documents/person'
 import type { SettingsDocument } from '@/documents/settingsDocument'
 import type { Kot } from '@/documents/table'
-import { money } from '../books/books'
+import { money } from '@/sharedRules/roundOff'
 import { spotDiscountBase } from '../books/sales'
 import type { Shop } from '../data'
 import { Refusal } from '../failures'

@@ -1,5 +1,6 @@
 import type { Payment } from '@/documents/trade'
-import { money, paidBy, sumOf } from '../books/books'
+import { money } from '@/sharedRules/roundOff'
+import { paidBy, sumOf } from '../books/books'
 import { Refusal } from '../failures'
 
 /** A second payment of the same type adds to the first. */

@@ -1,5 +1,6 @@
+import { money } from '@/sharedRules/roundOff'
+import { paymentText } from '@/sharedRules/paymentText'
 import type { Shop } from '../data'
-import { money, paymentText } from '../books/books'
 import { printedTime } from '../shopTime'
 import { periodOf, purchasesOf, salesOf, type Asked, type Bill, type ReportPeriod } from './bills'
 import { addTo, rounded, type Sums } from './summaries'

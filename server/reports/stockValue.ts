@@ -1,6 +1,7 @@
 import type { Item } from '@/documents/item'
 import type { Inventory } from '@/documents/stock'
-import { money, sumOf } from '../books/books'
+import { money } from '@/sharedRules/roundOff'
+import { sumOf } from '../books/books'
 import type { Shop } from '../data'
 
 /** What lies on the shelf, and what the shop paid for it. */

@@ -1,8 +1,7 @@
 import type { Item } from '@/documents/item'
 import type { NamedMaster } from '@/documents/masters'
-import { withoutNoise } from '@/sharedRules/roundOff'
+import { money, withoutNoise } from '@/sharedRules/roundOff'
 import type { Shop } from '../data'
-import { money } from '../books/books'
 import { printedTime } from '../shopTime'
 import { periodOf, purchasesOf, salesOf, type Asked, type Bill, type Line, type ReportPeriod } from './bills'
 

@@ -1,5 +1,5 @@
 import { fullName, type Employee, type Person } from '@/documents/person'
-import { money } from '../books/books'
+import { money } from '@/sharedRules/roundOff'
 import { checkCredit } from '../books/credit'
 import type { Shop } from '../data'
 import { Refusal } from '../failures'

@@ -1,6 +1,7 @@
 import type { Person } from '@/documents/person'
 import type { Payment, Purchase, Sale } from '@/documents/trade'
-import { Books, money, sumOf } from '../books/books'
+import { money } from '@/sharedRules/roundOff'
+import { Books, sumOf } from '../books/books'
 import { payBills } from '../books/creditPayments'
 import { Refusal } from '../failures'
 import { transactionNumber } from '../transactionNumber'

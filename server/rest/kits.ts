@@ -1,5 +1,5 @@
 import type { ItemKit } from '@/documents/item'
-import { money } from '../books/books'
+import { money } from '@/sharedRules/roundOff'
 import { Refusal } from '../failures'
 import { amountFrom } from './amountFrom'
 import type { Handlers } from './request'

@@ -1,6 +1,6 @@
 import { spareNumbers, type LoyaltyCard, type LoyaltyRules } from '@/documents/loyalty'
 import type { Customer } from '@/documents/person'
-import { money } from '../books/books'
+import { money } from '@/sharedRules/roundOff'
 import { findCard } from '../carts/giftCards'
 import type { Shop } from '../data'
 import { Refusal } from '../failures'

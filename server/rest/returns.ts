@@ -1,5 +1,6 @@
 import type { Payment, Purchase, Sale } from '@/documents/trade'
-import { money, sumOf, type Books } from '../books/books'
+import { money } from '@/sharedRules/roundOff'
+import { sumOf, type Books } from '../books/books'
 import { sendBack, takeBack, type ReturnEntry } from '../books/returns'
 import { readBooks } from '../carts/readBooks'
 import { Refusal } from '../failures'

@@ -1,7 +1,7 @@
 import { fullName, type Customer } from '@/documents/person'
 import type { SaleState } from '@/documents/openSale'
 import type { Sale, SaleReturn } from '@/documents/trade'
-import { money } from '../books/books'
+import { money } from '@/sharedRules/roundOff'
 import { undoSale } from '../books/sales'
 import { refillGiftCard } from '../carts/giftCards'
 import { readBooks } from '../carts/readBooks'

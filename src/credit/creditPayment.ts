@@ -8,7 +8,8 @@ import { printHelperSvc } from '@/printing/printHelperSvc'
 import type { PrintedCreditPayment } from '@/receipts/records'
 import { rootState, type RootState } from '@/state/rootState'
 import { install } from '@/state/scope'
-import { money, paymentsControllerCommonSvc as account } from './paymentsControllerCommonSvc'
+import { money } from '@/sharedRules/roundOff'
+import { paymentsControllerCommonSvc as account } from './paymentsControllerCommonSvc'
 
 const tooMuch = 'Payment more then credit amount is not allowed, please pay exact amount and try again!'
 

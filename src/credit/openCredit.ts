@@ -3,7 +3,7 @@ import type { Person } from '@/documents/person'
 import type { Purchase, Sale } from '@/documents/trade'
 import { getFormattedDateTimeForReportDisplay } from '@/frame/shopDates'
 import { asInShop } from '@/frame/shopZone'
-import { roundOff } from '@/sharedRules/roundOff'
+import { money } from '@/sharedRules/roundOff'
 import { rootState } from '@/state/rootState'
 import { headerOf, type BillSide } from './openBills'
 
@@ -56,8 +56,6 @@ function debtorOf(person: Person | undefined): Debtor {
   const dueDate = { periodValue: termInDays(person), periodType: 'day' as const, date: '' }
   return { first_name, last_name, email, phone, dueDate }
 }
-
-const money = (value: number) => roundOff(value, 'none')
 
 /** Adds up one person's bills, and writes their times as the screens show them. */
 function creditOf<Bill extends Sale | Purchase>(side: BillSide<Bill>, personId: string, bills: Bill[]) {

@@ -1,15 +1,12 @@
 import { shallowReactive } from 'vue'
 import { fullName, type Person } from '@/documents/person'
-import { roundOff } from '@/sharedRules/roundOff'
+import { money } from '@/sharedRules/roundOff'
 import type { OpenCredit } from './openCredit'
 import { billFacts, viewElements, type CreditBill, type CreditSide } from './creditSides'
 
 const all = 'Select All Txns'
 const manually = 'Select Transaction Manually'
 export type PaymentSelectionType = typeof all | typeof manually
-
-/** Sums of binary fractions are compared and shown as the money they stand for. */
-export const money = (amount: number): number => roundOff(amount, 'none')
 
 /** Whose credit is being paid, and which bills of it: what lasts from one credit screen to the next. */
 export const paymentsControllerCommonSvc = shallowReactive({

@@ -7,7 +7,7 @@ import { changesInTurn } from '@/frame/inTurn'
 import { go } from '@/frame/navigation'
 import type { StateName } from '@/frame/navigationStates'
 import { popupButtons, showPopup } from '@/frame/popups'
-import { roundOff } from '@/sharedRules/roundOff'
+import { money } from '@/sharedRules/roundOff'
 import { supplierDataSvc } from '@/people/supplierDataSvc'
 import { amountKeeper } from '@/sales/typedAmount'
 import { rootState } from '@/state/rootState'
@@ -174,7 +174,7 @@ export function currentPurchase(scope: PurchaseScreen): CurrentPurchaseMembers {
       scope.takeDetails(purchase)
       scope.takeDiscount(purchase)
       if (rootState.receiving_id && creditOf(payments)) scope.payment_type = purchaseOnCredit
-      purchase.amount_tendered = Math.max(roundOff(purchase.amountDue ?? 0, 'none'), 0) || ''
+      purchase.amount_tendered = Math.max(money(purchase.amountDue ?? 0), 0) || ''
       if (supplier_id) void scope.getPendingPaymentsForSupplier(supplier_id)
     },
 

@@ -1,6 +1,6 @@
 import type { PurchaseCartLine, PurchaseState } from '@/documents/openPurchase'
 import { figureText } from '@/frame/moneyText'
-import { roundOff } from '@/sharedRules/roundOff'
+import { money } from '@/sharedRules/roundOff'
 import type { RootState } from '@/state/rootState'
 import {
   receiptMoney,
@@ -43,8 +43,8 @@ const commonParts = (host: PurchaseReceiptHost) => {
 function discountRows({ cart = [], discount: onWhole, total = 0 }: Purchase): ReceiptSum[] {
   const shown = cart.reduce((sum, line) => sum + line.totalNoGlobalDiscount, 0)
   const discounted = cart.reduce((sum, line) => sum + line.total, 0)
-  const discount = onWhole?.percent ? roundOff(shown - discounted, 'none') : 0
-  const rest = roundOff(total - shown + discount, 'none')
+  const discount = onWhole?.percent ? money(shown - discounted) : 0
+  const rest = money(total - shown + discount)
   return [
     [discount, 'Discount:', receiptMoney(-discount)],
     [rest, 'Round off', receiptMoney(rest)],

@@ -1,7 +1,7 @@
 import type { CartLine, SaleState } from '@/documents/openSale'
 import { isOn } from '@/documents/settingsDocument'
 import { figureText } from '@/frame/moneyText'
-import { roundOff } from '@/sharedRules/roundOff'
+import { money } from '@/sharedRules/roundOff'
 import { totalInWords } from './amountInWords'
 import type { InvoiceSettings } from './records'
 import type { ReceiptHost } from './receiptCommon'
@@ -52,8 +52,8 @@ const paidRows = ({ payments = [] }: Sale, colon: string, text: (amount: number)
 
 /** What is left between the sums above the total and the total itself, so that a receipt adds up. */
 function roundOffRow({ discounted_subtotal = 0, taxes = {}, total = 0 }: Sale): ReceiptSum {
-  const shown = Object.values(taxes).reduce((sum, tax) => sum + roundOff(tax, 'none'), discounted_subtotal)
-  const rest = roundOff(total - shown, 'none')
+  const shown = Object.values(taxes).reduce((sum, tax) => sum + money(tax), discounted_subtotal)
+  const rest = money(total - shown)
   return [rest, 'Round off', (rest > 0 ? '+' : '') + receiptMoney(rest)]
 }
 

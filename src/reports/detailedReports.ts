@@ -1,7 +1,7 @@
-import type { Payment } from '@/documents/trade'
 import { getFormattedDayForReportDisplay } from '@/frame/shopDates'
 import { computeUtils, type RateTable } from '@/sharedRules/computeUtils'
 import { rootState } from '@/state/rootState'
+import { paymentText } from '@/sharedRules/paymentText'
 import { customerNames, employeeLabel, personName, supplierNames } from './names'
 import { gstNames } from './summaryKinds'
 import { headOf, signOf, type ShowDone, type SummaryData } from './summaryReports'
@@ -68,9 +68,6 @@ export interface DetailedReport {
   /** By GST rate ("18"), for the tax return. */
   rates: Record<string, RateEntry[]>
 }
-
-export const paymentText = (payments: readonly Payment[] = []): string =>
-  payments.map(({ payment_type, payment_amount }) => `${payment_type} ${payment_amount}`).join(', ')
 
 /** A bill keeps the prefix that it was printed with; older ones take the shop's. */
 export function saleId({ header: { invoicePrefix }, number, num = number, isReturn }: TradedSale): string {

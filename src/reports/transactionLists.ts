@@ -4,7 +4,7 @@ import { fullName } from '@/documents/person'
 import { withoutNoise } from '@/sharedRules/roundOff'
 import { employeeDataSvc } from '@/people/employeeDataSvc'
 import { computeUtils } from '@/sharedRules/computeUtils'
-import { paymentText } from './detailedReports'
+import { paymentText } from '@/sharedRules/paymentText'
 import { customerNames } from './names'
 import { purchasesOf, salesOf, type ReportParams, type TradedPurchase, type TradedSale } from './tradeQueries'
 

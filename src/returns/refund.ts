@@ -1,6 +1,6 @@
 import type { Payment } from '@/documents/trade'
 import { go } from '@/frame/navigation'
-import { roundOff } from '@/sharedRules/roundOff'
+import { money, roundOff } from '@/sharedRules/roundOff'
 import { screenDialog } from '@/frame/screenDialog'
 import type { ReceiptContent } from '@/receipts/receiptContent'
 import { rootState } from '@/state/rootState'
@@ -60,10 +60,7 @@ export function refund(scope: ReturnScreen): Refund {
 
   /** What the customer or the shop would still owe after the refund as far as it is entered. */
   const openCredit = () =>
-    Math.max(
-      roundOff((scope.parent?.openCredit ?? 0) - sumOf(scope.paymentsView.filter(isOnCredit)), 'none'),
-      0,
-    )
+    Math.max(money((scope.parent?.openCredit ?? 0) - sumOf(scope.paymentsView.filter(isOnCredit))), 0)
 
   function request(comment: string) {
     const { parent, paymentsView, returnKind, returnObj, salesReturnData } = scope
@@ -95,7 +92,7 @@ export function refund(scope: ReturnScreen): Refund {
       return sumOf(scope.paymentsView)
     },
     get amount_due() {
-      return roundOff(scope.returnTotal - scope.totalPaidAmount, 'none')
+      return money(scope.returnTotal - scope.totalPaidAmount)
     },
     isCompleting: false,
 
@@ -111,7 +108,7 @@ export function refund(scope: ReturnScreen): Refund {
 
     acceptPayment(payment_type, amount, ref_no = '') {
       const row = scope.paymentsView.find((payment) => payment.payment_type === payment_type)
-      if (row) row.payment_amount = roundOff(row.payment_amount + amount, 'none')
+      if (row) row.payment_amount = money(row.payment_amount + amount)
       else scope.paymentsView.push({ payment_type, payment_amount: amount, ref_no })
       if (payment_type === scope.returnKind.onCredit) scope.payment_type = scope.setDefaultPaymentType()
     },

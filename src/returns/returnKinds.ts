@@ -10,7 +10,7 @@ import {
   type StoredPurchaseLine,
   type StoredSaleLine,
 } from '@/documents/trade'
-import { roundOff } from '@/sharedRules/roundOff'
+import { money } from '@/sharedRules/roundOff'
 import { customerDataSvc } from '@/people/customerDataSvc'
 import { supplierDataSvc } from '@/people/supplierDataSvc'
 import { computeCart, computePurchaseCart, type Computed } from '@/sales/cartComputation'
@@ -163,7 +163,7 @@ const ofCustomers: ReturnKind<StoredSaleLine, SaleInfo> = {
     const undiscounted = computeCart(lines, 'none', 0)
     const { percent = 0, discountMethod } = globalDiscountInfo ?? {}
     const base = discountMethod === 'onTaxable' ? 'subTotal' : 'total'
-    const amt = percent ? roundOff(undiscounted[base] - totals[base], 'none') : 0
+    const amt = percent ? money(undiscounted[base] - totals[base]) : 0
     return { ...totals, discount: 0, globalDiscountInfo: { percent, amt } }
   },
   ownFields: ({ globalDiscountInfo }, customer_id) => ({ customer_id, globalDiscountInfo }),

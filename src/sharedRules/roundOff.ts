@@ -27,3 +27,6 @@ export function roundOff(
       return keepDecimals(value, decimalDigits) || 0
   }
 }
+
+/** At most two decimals, whatever the shop shows. */
+export const money = (value: number): number => roundOff(value, 'none')
