@@ -54,9 +54,10 @@ export async function logIn(page: Page, name: keyof typeof demoLogins = 'admin')
 /** A till at the shop's own address, logged in. */
 export async function openTill(device: BrowserContext, shop: RunningShop, name?: keyof typeof demoLogins) {
   const page = await device.newPage()
-  const pushChannel = page.waitForEvent('websocket')
+  // Listened for from the start: on a busy machine the first frame comes before the page has loaded.
+  const firstFrame = page.waitForEvent('websocket').then((channel) => channel.waitForEvent('framereceived'))
   await page.goto(shop.pageUrl)
-  await (await pushChannel).waitForEvent('framereceived')
+  await firstFrame
   await logIn(page, name)
   return page
 }
