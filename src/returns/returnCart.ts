@@ -1,4 +1,4 @@
-import { roundOff, withoutNoise } from '@/sharedRules/roundOff'
+import { money, withoutNoise } from '@/sharedRules/roundOff'
 import { utilsSvc } from '@/frame/utilsSvc'
 import type { ReturnLine } from './returnKinds'
 import type { ReturnScreen } from './returnScreen'
@@ -97,7 +97,7 @@ export const returnCart = (scope: ReturnScreen): ReturnCart => ({
     const { returnArray } = salesReturnData
     const totals = scope.returnKind.totals(returnArray, parent.info)
     const charges = returnArray.reduce((sum, line) => sum + Number(line.return_charges_amt || 0), 0)
-    const total = Math.max(roundOff(Math.min(totals.total, parent.refundable) - charges, 'none'), 0)
+    const total = Math.max(money(Math.min(totals.total, parent.refundable) - charges), 0)
     salesReturnData.newCart = { ...totals, charges, total }
     returnObj.resetPaymentData()
   },

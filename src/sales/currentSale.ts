@@ -5,7 +5,7 @@ import { changesInTurn } from '@/frame/inTurn'
 import { go } from '@/frame/navigation'
 import type { StateName } from '@/frame/navigationStates'
 import { popupButtons, showPopup } from '@/frame/popups'
-import { roundOff } from '@/sharedRules/roundOff'
+import { money, roundOff } from '@/sharedRules/roundOff'
 import { rootState } from '@/state/rootState'
 import { salesDataSvc, type CurrentSale } from './salesDataSvc'
 import { billedOrder, endOrderBill, serveOrder } from './orderHandOver'
@@ -111,7 +111,7 @@ export function currentSale(scope: SaleScreen): CurrentSaleMembers {
     scope.serverSalesDataClone.salesData = sale
     // An empty sale is another one, wherever the last one ended. A stored sale that is edited stays the same.
     if (!sale.cart?.length && !rootState.sale_id) scope.forgetLastSale()
-    scope.paymntAmt.value = roundOff(sale.amount_due ?? 0, 'none')
+    scope.paymntAmt.value = money(sale.amount_due ?? 0)
     const spotDiscount = sale.globalDiscountInfo
     if (spotDiscount) {
       spotDiscount.percent = roundOff(spotDiscount.percent, 'none', 3)
@@ -198,7 +198,7 @@ export function currentSale(scope: SaleScreen): CurrentSaleMembers {
       scope.changeModeParams.mode = sale.mode ?? ''
       if (sale.customer_id) scope.getPendingPaymentsByCustomer(sale.customer_id)
       void scope.getLoyaltyCards(sale.customer_id)
-      sale.amount_tendered = Math.max(roundOff(sale.amount_due ?? 0, 'none'), 0) || ''
+      sale.amount_tendered = Math.max(money(sale.amount_due ?? 0), 0) || ''
     },
 
     initSalesCntlr: () => scope.changeSale(() => salesServerApis.getSalesApi()),

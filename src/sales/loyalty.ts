@@ -1,7 +1,7 @@
 import { inBackground } from '@/api/inBackground'
 import { loyalityServerApis, type CardsOfCustomer } from '@/api/loyalityServerApis'
 import type { LoyaltyCard } from '@/documents/loyalty'
-import { roundOff } from '@/sharedRules/roundOff'
+import { money } from '@/sharedRules/roundOff'
 import { screenDialog } from '@/frame/screenDialog'
 import { rootState } from '@/state/rootState'
 import { salesDataSvc } from './salesDataSvc'
@@ -47,7 +47,7 @@ export function loyalty(scope: SaleScreen): Loyalty {
           payment_type === scope.payType.type && ref_no === card.customersLoyality_number,
       )
       const earned = scope.serverSalesDataClone.loyaltyAmt4sale ?? 0
-      return roundOff(Number(card.value) + earned - (redeemed?.payment_amount ?? 0), 'none')
+      return money(Number(card.value) + earned - (redeemed?.payment_amount ?? 0))
     },
 
     async getLoyaltyCards(customer_id = '') {

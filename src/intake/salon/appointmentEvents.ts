@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
 import { isDead, type SavedAppointment } from '@/documents/appointment'
 import type { Sale, StoredSaleLine } from '@/documents/trade'
-import { roundOff } from '@/sharedRules/roundOff'
+import { money } from '@/sharedRules/roundOff'
 import { computeUtils } from '@/sharedRules/computeUtils'
 
 /** One service of an appointment, as the calendar shows it. */
@@ -26,8 +26,6 @@ export interface ServiceFigures {
   /** What each of the employees earns; 0 without a commission. */
   employeeCommissionAmt: number
 }
-
-const money = (value: number) => roundOff(value, 'none')
 
 /** All who serve earn the same; their commissions add up to that of the line. */
 export function serviceFigures(line: StoredSaleLine): ServiceFigures {
