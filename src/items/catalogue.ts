@@ -1,4 +1,4 @@
-import { computed } from 'vue'
+import { computed, markRaw } from 'vue'
 import { phone } from '@/platform/phone'
 import { isAllowed } from '@/documents/entitlements'
 import { popupButtons, showPopup } from '@/frame/popups'
@@ -62,7 +62,7 @@ export function catalogue(screen: ItemScreen): ShownCatalogue {
   const found = computed(() => {
     const items = itemsFor(screen.search)
     const category = screen.selected_cat
-    return category === undefined ? items : items.filter(({ categoryId }) => categoryId === category)
+    return markRaw(category === undefined ? items : items.filter(({ categoryId }) => categoryId === category))
   })
   // The first key press finds the items in their order.
   setTimeout(() => itemDataSvc.searchItems(''))

@@ -4,6 +4,7 @@ import { startAppSettingDataSvc } from '@/settings/AppSettingDataSvc'
 import { openLocalDatabases } from '@/testing/localDatabases'
 import { itemDataSvc, startItemDataSvc } from './itemDataSvc'
 import { exportDataFormat } from './itemExport'
+import { ItemFinder } from './itemFinder'
 
 const item = (id: number, info: object = {}, batches: Record<string, object> = {}) => ({
   _id: `item_${id}`,
@@ -132,4 +133,9 @@ it('exports items with a row for each batch, variant or unit, and names for ids'
   ])
   expect(batchesArray[3]).toMatchObject({ serialNumber: 'S2', imeiNumbers: ['3'], attributeInfo: [] })
   expect(batchesArray[4]).toMatchObject({ attributeInfo: ['Colour-Red'] })
+})
+
+it('finds nothing by a category that is there before its items', () => {
+  const masters = { categoryId: [{ id: 1, name: 'Tablets' }] }
+  expect(new ItemFinder().search('tab', masters)).toEqual([])
 })

@@ -92,7 +92,8 @@ export class ItemFinder<I extends FoundItem> {
   /** Of the sorted entries, as far as they were asked for. */
   private items: I[] = []
   private texts = new JoinedTexts([])
-  private readonly masterIds = new Map<IdField, (number | undefined)[]>()
+  /** Where the items of each category, rack and so on stand among the sorted ones. */
+  private places = placesIn([])
   private readonly arrived = new Map<I, Entry<I>>()
   private readonly left = new Set<I>()
   private readonly barcodes = new Lookup<I>()
@@ -126,16 +127,10 @@ export class ItemFinder<I extends FoundItem> {
     const found = this.texts.find(wanted)
     if (!field)
       for (const [idField, ids] of idsNamed(wanted, masters))
-        this.idsOf(idField).forEach((id, place) => ids.has(id) && (found[place] = 1))
+        for (const id of ids) for (const place of this.places[idField].get(id) ?? []) found[place] = 1
     return this.items.filter(
       (item, place) => found[place] && (!field || item[field]?.toLowerCase().includes(wanted)),
     )
-  }
-
-  private idsOf(field: IdField): (number | undefined)[] {
-    let ids = this.masterIds.get(field)
-    if (!ids) this.masterIds.set(field, (ids = this.items.map((item) => item[field])))
-    return ids
   }
 
   private bringInOrder(): void {
@@ -147,15 +142,32 @@ export class ItemFinder<I extends FoundItem> {
     this.arrived.clear()
     this.texts = new JoinedTexts(this.sorted.map(({ text }) => text))
     this.items = this.sorted.map(({ item }) => item)
-    this.masterIds.clear()
+    this.places = placesIn(this.items)
   }
 }
 
 type IdField = keyof NamingMasters
 
-function idsNamed(wanted: string, masters: NamingMasters): [IdField, Set<number | undefined>][] {
-  return Object.entries(masters).flatMap(([field, records]) => {
-    const found = records.filter(({ name }) => name?.toLowerCase().includes(wanted))
-    return found.length ? [[field as IdField, new Set(found.map(({ id }) => id))]] : []
+function placesBy(items: readonly FoundItem[], field: IdField): Map<number | undefined, number[]> {
+  const places = new Map<number | undefined, number[]>()
+  items.forEach(({ [field]: id }, place) => {
+    const others = places.get(id)
+    if (others) others.push(place)
+    else places.set(id, [place])
   })
+  return places
+}
+
+const placesIn = (items: readonly FoundItem[]) => ({
+  categoryId: placesBy(items, 'categoryId'),
+  subCategoryId: placesBy(items, 'subCategoryId'),
+  rackId: placesBy(items, 'rackId'),
+  manufacturerId: placesBy(items, 'manufacturerId'),
+})
+
+function idsNamed(wanted: string, masters: NamingMasters): [IdField, number[]][] {
+  return Object.entries(masters).map(([field, records]) => [
+    field as IdField,
+    records.filter(({ name }) => name?.toLowerCase().includes(wanted)).map(({ id }) => id),
+  ])
 }

@@ -1,4 +1,4 @@
-import { computed, ref, watch } from 'vue'
+import { computed, markRaw, ref, watch } from 'vue'
 import { inBackground } from '@/api/inBackground'
 import { salesServerApis, type Add2CartParams, type SaleId } from '@/api/salesServerApis'
 import type { ItemInfo } from '@/documents/item'
@@ -127,7 +127,7 @@ export function itemEntry(scope: SaleScreen): ItemEntry & Pick<SaleScreen, 'rese
     const found = itemDataSvc.searchItems(searchedText.value)
     if (selected_cat !== undefined)
       return found.filter((item) => item.categoryId === selected_cat && isForSale(item))
-    return [...kits, ...(rootState.restaurant ? found.filter(isForSale) : found)]
+    return markRaw([...kits, ...(rootState.restaurant ? found.filter(isForSale) : found)])
   })
 
   /** True when the text names an item, and perhaps one of its batches. */

@@ -16,17 +16,23 @@ export function createDrawingTurns(drawn: () => void) {
     urgent.value = undefined
   }
 
+  function drawRestLater(): void {
+    clearTimeout(waiting)
+    waiting = setTimeout(() => {
+      drawAll()
+      drawn()
+    }, pause)
+  }
+
   return {
     isWaiting: () => !!urgent.value,
     drawAll,
+    drawRestLater,
     drawFirst(from: number, to: number): void {
       urgent.value = { from, to }
-      clearTimeout(waiting)
-      waiting = setTimeout(() => {
-        drawAll()
-        drawn()
-      }, pause)
+      drawRestLater()
     },
+    stop: () => clearTimeout(waiting),
     /** Stays the same as long as the entry waits. */
     stamp(index: number): object {
       const { from, to } = urgent.value ?? { from: 0, to: Infinity }

@@ -4,8 +4,8 @@ import { createDrawingTurns } from './drawingTurns'
 /** So many fill every screen, whatever they are. */
 export const isLong = (entries: readonly unknown[]): boolean => entries.length > 60
 
-/** Drawn before anything is measured: more than a screen holds. */
-const firstDrawn = 40
+/** Drawn before anything is measured: as many as most screens hold. Larger ones are filled a frame later. */
+const firstDrawn = 24
 /** What lies this near to the visible part is drawn, too; new rows are drawn when half of it is used up. */
 const reserve = 600
 
@@ -80,7 +80,7 @@ export function useRowWindow<Entry>(
     lowest = Math.min(...heights.subarray(firstLine, firstLine + lines))
   }
 
-  function draw(): void {
+  function draw(around = reserve): void {
     if (!list.value || !scroller || !usual) return
     const lines = Math.ceil(count() / columns)
     const { top, height } = scroller.getBoundingClientRect()
@@ -92,14 +92,14 @@ export function useRowWindow<Entry>(
       lineAt(from - distance),
       Math.min(lineAt(from + height + distance) + 1, lines),
     ]
-    const [firstNeeded, lastNeeded] = linesAround(reserve / 2) as [number, number]
+    const [firstNeeded, lastNeeded] = linesAround(around / 2) as [number, number]
     const isAligned = start.value % columns === 0
     const isDrawn =
       start.value <= firstNeeded * columns && end.value >= Math.min(lastNeeded * columns, count())
     const hasGaps = after.value > 0 || end.value >= count()
     if (isAligned && isDrawn && hasGaps) return
 
-    show(...(linesAround(reserve) as [number, number]))
+    show(...(linesAround(around) as [number, number]))
   }
 
   function show(first: number, last: number): void {
@@ -111,19 +111,24 @@ export function useRowWindow<Entry>(
 
   /** Once a frame, when the page has been laid out anyway: after a key press or a step of scrolling nobody waits for it. */
   let fitting = 0
-  function fit(): void {
+  function fit(around: number): void {
     cancelAnimationFrame(fitting)
     fitting = requestAnimationFrame(() => {
       measure()
-      draw()
+      draw(around)
     })
   }
-  const turns = createDrawingTurns(fit)
+  const turns = createDrawingTurns(() => fit(reserve))
   function scrolled(): void {
     turns.drawAll()
     draw()
   }
-  const resized = new ResizeObserver(() => turns.isWaiting() || fit())
+  /** A list that has just opened may be the answer to a first letter: it fills its place, the rest can wait. */
+  const resized = new ResizeObserver(() => {
+    if (turns.isWaiting()) return
+    fit(0)
+    turns.drawRestLater()
+  })
   onMounted(() => {
     scroller = scrollerOf(list.value!)
     scroller.addEventListener('scroll', scrolled, { passive: true })
@@ -133,6 +138,7 @@ export function useRowWindow<Entry>(
   onBeforeUnmount(() => {
     scroller?.removeEventListener('scroll', scrolled)
     resized.disconnect()
+    turns.stop()
     cancelAnimationFrame(fitting)
   })
 
