@@ -39,13 +39,16 @@ const isOfThisMachine = (address: string) => URL.canParse(address) && isThisMach
 
 export const createOrderMailServer = (shop: Shop): Server =>
   createSafeServer(
-    (request, response) => {
+    async (request, response) => {
       checkIsFromHere(request)
       const [asked = '', query] = request.url!.split('?')
       if (request.method !== 'GET' || asked !== path) {
         return sendJson(response, request.method === 'OPTIONS' ? 200 : 404, {})
       }
-      send(shop, new URLSearchParams(query))
+      const params = new URLSearchParams(query)
+      const id = params.get('request_id') ?? undefined
+      // Nobody logs in here.
+      await shop.alone(() => shop.repeats.once('', path, id, () => send(shop, params), true))
       sendJson(response, 200, { message: 'Order sent' })
     },
     (response, { status, message }) => sendJson(response, status, { message, error: { message } }),

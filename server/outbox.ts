@@ -1,4 +1,4 @@
-import { copyFileSync, mkdirSync, realpathSync, statSync, writeFileSync } from 'node:fs'
+import { copyFileSync, existsSync, mkdirSync, realpathSync, statSync, writeFileSync } from 'node:fs'
 import { basename, extname, isAbsolute, join, relative, resolve } from 'node:path'
 import { Refusal } from './failures'
 
@@ -23,6 +23,14 @@ export interface Series {
 
 export const isAddress = (text: string) => /^[^\s@<>"]+@[^\s@<>"]+\.[^\s@<>".]+$/.test(text)
 
+/** Two messages of one millisecond lie beside each other. */
+function unusedName(outbox: string, kind: Message['kind']): string {
+  const name = `${new Date().toISOString().replaceAll(':', '-')} ${kind}`
+  let unused = name
+  for (let count = 2; existsSync(join(outbox, `${unused}.txt`)); count++) unused = `${name} ${count}`
+  return unused
+}
+
 /**
  * The practice server sends nothing: what a shop would have sent lies readable in the data folder's "outbox".
  */
@@ -32,7 +40,7 @@ export function putIntoOutbox(
 ): void {
   const outbox = join(folder, 'outbox')
   mkdirSync(outbox, { recursive: true })
-  const name = `${new Date().toISOString().replaceAll(':', '-')} ${kind}`
+  const name = unusedName(outbox, kind)
   const head = [`To: ${to.join(', ')}`, from && `From: ${from}`, subject && `Subject: ${subject}`]
   if (kind === 'mail') head.push(`Mailbox password: ${canSignIn ? 'known' : 'missing in the store settings'}`)
   if (attachment) {

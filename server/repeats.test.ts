@@ -1,5 +1,7 @@
 // @vitest-environment node
 import { afterAll, beforeAll, expect, it } from 'vitest'
+import { readdirSync } from 'node:fs'
+import { join } from 'node:path'
 import type { Inventory } from '@/documents/stock'
 import { startShop, type RunningShop } from './shop'
 import { openTestShop, storedDocument, visitor, type TestShop } from './testing'
@@ -18,6 +20,8 @@ const inStock = async (of: RunningShop) => {
 it('does once what comes again under the same id, however soon and also after a restart', async () => {
   const client = visitor(shop)
   await client.logIn('admin')
+  const text = (from: typeof client, request_id: string) =>
+    from.call('PUT', 'common/sendSMS', { To: '9876543210', Msg: 'Your order is ready', request_id })
   const change = (from: typeof client, request_id: string, newQuantity: number, item_id = 3) =>
     from.call('PUT', 'items/saveInventoryRestApi', {
       ...{ item_id, batchId: 'XXXX-99-ZZ', comment: 'found', newQuantity, request_id },
@@ -31,6 +35,10 @@ it('does once what comes again under the same id, however soon and also after a 
   expect(replies).toEqual(Array(3).fill(replies[0]))
   expect(replies[0]).toMatchObject({ status: 200 })
   expect(await inStock(shop)).toBe(before + 5)
+  const texts = ['a', 'b', 'c', 'd', 'e', 'a']
+  await Promise.all(texts.map((id) => text(client, id)))
+  const sent = () => readdirSync(join(shop.folder, 'outbox'))
+  expect(sent()).toHaveLength(5)
 
   await shop.stop()
   const again = await startShop({ dataFolder: shop.folder, port: 0, databasePort: 0 })
@@ -39,6 +47,8 @@ it('does once what comes again under the same id, however soon and also after a 
     await later.logIn('admin')
     expect(await change(later, 'one', 5)).toEqual(replies[0])
     expect(await inStock(again)).toBe(before + 5)
+    expect(await text(later, 'a')).toMatchObject({ status: 200 })
+    expect(sent()).toHaveLength(5)
     await change(later, 'two', 5)
     expect(await inStock(again)).toBe(before + 10)
   } finally {

@@ -24,6 +24,8 @@ export class Repeats {
   /** By the present work. */
   private readonly added = new Map<string, Answered>()
   private forgotten: string[] = []
+  /** Whether the present work is written down although it changes no document. */
+  isLasting = false
 
   constructor(private readonly storage: Ground) {}
 
@@ -33,12 +35,16 @@ export class Repeats {
     for (const [key, time] of times.sort(([, one], [, other]) => one - other)) this.times.set(key, time)
   }
 
-  /** Does what is asked, or tells what came of it the first time. A refusal wrote nothing, so it can be tried again. */
+  /**
+   * Does what is asked, or tells what came of it the first time. A refusal wrote nothing, so it can be tried again.
+   * What leaves the shop, as messages do, is remembered after a restart too, though it changes no document.
+   */
   async once<Reply>(
     employee: string,
     call: string,
     id: unknown,
     handle: () => Reply,
+    leavesTheShop = false,
   ): Promise<Awaited<Reply>> {
     if (id === undefined) return await handle()
     if (typeof id !== 'string' || !id || id.length > longestId)
@@ -50,6 +56,7 @@ export class Repeats {
     // Refuses the next time too, and has done by then whatever it does besides.
     if (reply instanceof Refusal) return reply
     this.added.set(key, { time: Date.now(), reply })
+    this.isLasting = leavesTheShop
     return reply
   }
 
@@ -91,6 +98,7 @@ export class Repeats {
 
   forget(): void {
     this.added.clear()
+    this.isLasting = false
     this.forgotten = []
   }
 }

@@ -51,7 +51,7 @@ export class Storage implements Ground {
     try {
       const result = await work()
       const operations = (await Promise.all(this.parts.map((part) => part.changes()))).flat()
-      const isLasting = operations.length > 0
+      const isLasting = operations.length > 0 || this.repeats.isLasting
       if (isLasting) operations.push(...this.repeats.changes())
       await this.write(operations, true)
       for (const part of this.parts) part.accept()

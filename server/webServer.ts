@@ -85,8 +85,7 @@ function servePages(app: express.Express, shop: Shop, clientFolder: string): voi
 interface Call {
   key: RestKey
   rights: Right[]
-  keepsMarks?: boolean
-  takesFile?: boolean
+  known: Key
   /** What follows the key. */
   name: string
 }
@@ -106,11 +105,11 @@ function findCall([module = '', api = '', ...more]: string[], method: Method): C
   const known = Object.hasOwn(keys, api) ? keys[api]! : undefined
   const rights = known?.[method]
   if (rights) {
-    const { keepsMarks, takesFile } = known
-    return { key: `${module}/${api}` as RestKey, rights, keepsMarks, takesFile, name: '' }
+    return { key: `${module}/${api}` as RestKey, rights, known, name: '' }
   }
-  const common = keys['']?.[method]
-  return common && { key: `${module}/` as RestKey, rights: common, name: api }
+  const common = keys['']
+  const commonRights = common?.[method]
+  return commonRights && { key: `${module}/` as RestKey, rights: commonRights, known: common, name: api }
 }
 
 const cookieOf = (request: Request, name: string) =>
@@ -153,7 +152,7 @@ function answerRest(shop: Shop, cookie: string) {
         logOut: () => sessions.endWhere((other) => other === session),
       }
       if (!user) return handler(rest)
-      return shop.repeats.once(user.name, call.key, request_id, () => handler(rest))
+      return shop.repeats.once(user.name, call.key, request_id, () => handler(rest), call.known.leavesTheShop)
     })
   }
 
@@ -164,9 +163,9 @@ function answerRest(shop: Shop, cookie: string) {
     if (!call) throw new Refusal('The shop server does not know this request', 404)
     const session = sessions.find(cookieOf(request, cookie))
     if (!session.user && !needsNoLogin(call)) throw new Refusal('Please log in', 401)
-    async function read(): Promise<object> {
+    const read = async (): Promise<object> => {
       const text = await readText(request, session.user ? undefined : largestLogin)
-      return recordFrom(request.method === 'GET' ? JSON.stringify(request.query) : text, call)
+      return recordFrom(request.method === 'GET' ? JSON.stringify(request.query) : text, call.known)
     }
     await inTurn(session, read, async (sent) => {
       const result = await handle(request, response, call, session, sent)

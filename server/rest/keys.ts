@@ -8,6 +8,8 @@ export interface Key extends Partial<Record<Method, Right[]>> {
   keepsMarks?: boolean
   /** A whole file travels as one text. */
   takesFile?: boolean
+  /** Messages go out, which no document tells of. */
+  leavesTheShop?: boolean
 }
 
 const get = (...rights: Right[]): Key => ({ GET: rights })
@@ -15,6 +17,7 @@ const post = (...rights: Right[]): Key => ({ POST: rights })
 const put = (...rights: Right[]): Key => ({ PUT: rights })
 const del = (...rights: Right[]): Key => ({ DELETE: rights })
 
+const sending = (key: Key): Key => ({ ...key, leavesTheShop: true })
 const keepingMarks = (key: Key): Key => ({ ...key, keepsMarks: true })
 
 const masters: Right[] = ['itemManagement', 'applicationSettings', 'items.create', 'items.update']
@@ -38,7 +41,7 @@ export const restKeys = {
     changeAdminPassword: post(owner),
     resetPassword: post('employees.update'),
   },
-  common: { sendEmail: put(), sendReceiptEmail: put(), sendSMS: put() },
+  common: { sendEmail: sending(put()), sendReceiptEmail: sending(put()), sendSMS: sending(put()) },
   kassaroUpdate: { isUpdateAvailable: get(), installUpdate: get('applicationSettings.installUpdate') },
   licence: { pingTestApi: get() },
   backUpAndRestore: {

@@ -26,5 +26,9 @@ it('sends the request as it is and hands back the reply, or the error body of th
   })
   await expect(commonServerApis.sendSMS(sms)).rejects.toEqual({ error: { message: 'Refused' } })
   await expect(commonServerApis.sendSMS(sms)).rejects.toBeUndefined()
-  expect(sent).toHaveBeenCalledWith('PUT', 'http://localhost:3000/common/sendSMS', sms)
+  expect(sent).toHaveBeenCalledWith(
+    'PUT',
+    'http://localhost:3000/common/sendSMS',
+    expect.objectContaining(sms),
+  )
 })

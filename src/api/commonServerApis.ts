@@ -34,7 +34,8 @@ export interface SmsRequest {
   Multiple?: false
 }
 
-const sendEmail = (key: string) => endpointWithReply<EmailRequest, { rejected: string[] }>('PUT', key)
+const sendEmail = (key: string) =>
+  endpointWithReply<EmailRequest, { rejected: string[] }>('PUT', key, { once: 'form' })
 
 /**
  * The shop server sends the shop's mail and SMS. An e-mail went out when `rejected` is empty, an SMS when `msg` is
@@ -43,5 +44,5 @@ const sendEmail = (key: string) => endpointWithReply<EmailRequest, { rejected: s
 export const commonServerApis = restClient('body', {
   sendEmailApi: sendEmail('common/sendEmail'),
   sendReceiptEmailApi: sendEmail('common/sendReceiptEmail'),
-  sendSMS: endpointWithReply<SmsRequest, { msg: string }>('PUT', 'common/sendSMS'),
+  sendSMS: endpointWithReply<SmsRequest, { msg: string }>('PUT', 'common/sendSMS', { once: 'form' }),
 })
