@@ -4,9 +4,11 @@ import { request as httpRequest, type IncomingMessage, type RequestOptions } fro
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, it, vi } from 'vitest'
 import { permissionTree, profiles } from './permissions'
+import { restKeys, type Key } from './rest/keys'
 import { openTestShop, storedDocument, visitor, type TestShop } from './testing'
 
 vi.spyOn(console, 'warn').mockImplementation(() => {})
+vi.spyOn(console, 'error').mockImplementation(() => {})
 
 const orderMailPort = 40_000 + Math.floor(Math.random() * 20_000)
 let shop: TestShop
@@ -82,6 +84,36 @@ it.each([
   ],
 ])('refuses %s', async (_case, key, record) => {
   expect(await admin.call('PUT', key, record)).toMatchObject({ status: 400 })
+})
+
+it('leaves open to every employee only what changes nothing but their own', async () => {
+  const nobody = await employee('guest', permissionTree({}))
+  const open: string[] = []
+  for (const [module, keys] of Object.entries<Record<string, Key>>(restKeys))
+    for (const [name, key] of Object.entries(keys))
+      for (const method of ['POST', 'PUT', 'DELETE'] as const)
+        if (key[method] && module !== 'login') {
+          const { status } = await nobody.call(method, `${module}/${name}`, {})
+          if (status !== 403) open.push(`${module}/${name}`)
+        }
+  expect(open).toEqual([
+    'applicationSettings/updateApplicationSettings',
+    'items/validateUniqueDetails',
+    'items/validateBulkUniqueDetails',
+    'sales/cancel_saleRestApi',
+    'receivings/cancelReceivingsRestApi',
+    'saloon/getAppointmentById',
+  ])
+})
+
+it('refuses records of another form than any client sends, and changes nothing', async () => {
+  await admin.call('POST', 'sales/additemRestApi', { item: 3 })
+  const before = await admin.call('GET', 'sales/getSalesRestApi')
+  expect(await admin.call('POST', 'sales/editItemRestApi', [{ line: 1, quantity: 9 }, null])).toMatchObject({
+    status: 400,
+  })
+  expect(await admin.call('GET', 'sales/getSalesRestApi')).toEqual(before)
+  await admin.call('POST', 'sales/cancel_saleRestApi')
 })
 
 it('lets nobody without the right sell, take up or delete what others have put aside', async () => {

@@ -115,6 +115,16 @@ function findCall([module = '', api = '', ...more]: string[], method: Method): C
 const cookieOf = (request: Request, name: string) =>
   request.headers.cookie?.match(new RegExp(`(?:^|; *)${name}=([^;]*)`))?.[1]
 
+/**
+ * No client sends a list where a text belongs, but anybody could, and any handler may trip over it. Nothing was written
+ * then, so it is a refusal as good as any other; it is logged, because the fault may be the handler's.
+ */
+function refuseOddRecord(error: unknown): never {
+  if (!(error instanceof TypeError || error instanceof RangeError)) throw error
+  console.error('A request was refused, because its handler failed:', error)
+  throw new Refusal('Something in this request is not as the shop server expects it')
+}
+
 /** A login brings a name and a password, and anybody can send one. */
 const largestLogin = 10_000
 
@@ -168,7 +178,7 @@ function answerRest(shop: Shop, cookie: string) {
       return recordFrom(request.method === 'GET' ? JSON.stringify(request.query) : text, call.known)
     }
     await inTurn(session, read, async (sent) => {
-      const result = await handle(request, response, call, session, sent)
+      const result = await handle(request, response, call, session, sent).catch(refuseOddRecord)
       // A refusal that is answered, not thrown: what was saved before it stays.
       if (result instanceof Refusal) throw result
       sendJson(response, 200, result ?? {})

@@ -32,6 +32,12 @@ const sellers: Right[] = [
 /** Orders are taken and changed by more people than are paid. */
 const orderTakers: Right[] = [...sellers, 'tables.takeOrder', 'orderCounter']
 const waiters: Right[] = ['tables.takeOrder', 'tables.takePayment']
+/** An open cart holds serial units, which nobody else can sell meanwhile. Whoever edits past bills needs one, too. */
+const cartFillers: Right[] = [...orderTakers, 'sales', 'takeAway', 'tables', 'reports']
+const buyers: Right[] = ['purchases', 'placeorder', 'reports']
+const bookkeepers: Right[] = ['payments', 'purchases', 'reports', owner]
+/** Messages go out in the shop's name, and at its cost. */
+const writers: Right[] = [...cartFillers, ...bookkeepers, 'customers', 'suppliers', 'placeorder']
 
 /** Every call that a client may make: module, then name, as they stand in the URL. */
 export const restKeys = {
@@ -41,7 +47,11 @@ export const restKeys = {
     changeAdminPassword: post(owner),
     resetPassword: post('employees.update'),
   },
-  common: { sendEmail: sending(put()), sendReceiptEmail: sending(put()), sendSMS: sending(put()) },
+  common: {
+    sendEmail: sending(put(...writers)),
+    sendReceiptEmail: sending(put(...writers)),
+    sendSMS: sending(put(...writers)),
+  },
   kassaroUpdate: { isUpdateAvailable: get(), installUpdate: get('applicationSettings.installUpdate') },
   licence: { pingTestApi: get() },
   backUpAndRestore: {
@@ -61,8 +71,8 @@ export const restKeys = {
   expenses: {
     getExpensesForCatArr: get(),
     getExpenses: get(),
-    saveExpense: put(),
-    saveExpenseCategory: put(),
+    saveExpense: put(...bookkeepers),
+    saveExpenseCategory: put(...bookkeepers),
   },
   applicationSettings: {
     getApplicationSettings: get(),
@@ -153,23 +163,23 @@ export const restKeys = {
   },
   sales: {
     getSalesRestApi: get(),
-    additemRestApi: { ...post(), ...get() },
-    removeitemRestApi: post(),
-    DeleteItemFromCartRestApi: post(),
-    editItemRestApi: post(),
+    additemRestApi: { ...post(...cartFillers), ...get(...cartFillers) },
+    removeitemRestApi: post(...cartFillers),
+    DeleteItemFromCartRestApi: post(...cartFillers),
+    editItemRestApi: post(...cartFillers),
     cancel_saleRestApi: { ...post(), ...get() },
-    changeModeRestApi: put(),
-    setGlobalDiscount: post(),
-    setLocalTax: post(),
+    changeModeRestApi: put(...cartFillers),
+    setGlobalDiscount: post(...cartFillers),
+    setLocalTax: post(...cartFillers),
     getCartTaxes: get(),
-    addCustomer2SaleRestApi: post(),
-    addEmployee2SaleRestApi: post(),
-    addPrescription2SalesApi: post(),
-    setPrintAfterSaleRestApi: post(),
-    setInvoiceNumberEnabledRestApi: post(),
-    setInvoiceNumberRestApi: get(),
-    add_paymentRestApi: post(),
-    delete_paymentRestApi: get(),
+    addCustomer2SaleRestApi: post(...cartFillers),
+    addEmployee2SaleRestApi: post(...cartFillers),
+    addPrescription2SalesApi: post(...cartFillers),
+    setPrintAfterSaleRestApi: post(...cartFillers),
+    setInvoiceNumberEnabledRestApi: post(...cartFillers),
+    setInvoiceNumberRestApi: get(...cartFillers),
+    add_paymentRestApi: post(...cartFillers),
+    delete_paymentRestApi: get(...cartFillers),
     completeSaleRestApi: post(...sellers),
     quickSaleRestApi: post(...sellers),
     suspendSaleRestApi: put(...orderTakers),
@@ -215,21 +225,21 @@ export const restKeys = {
   },
   receivings: {
     getReceivingsRestApi: get(),
-    additem2ReceivingsRestApi: put(),
-    removeItemfromReceivingsRestApi: put(),
-    DeleteItemFromCartRestApi: post(),
-    editRecvItemRestApi: put(),
+    additem2ReceivingsRestApi: put(...buyers),
+    removeItemfromReceivingsRestApi: put(...buyers),
+    DeleteItemFromCartRestApi: post(...buyers),
+    editRecvItemRestApi: put(...buyers),
     cancelReceivingsRestApi: post(),
-    changeModeRestApi: put(),
-    addSupplier2RecRestApi: put(),
-    setLocalTax: post(),
-    setGlobalDiscount: post(),
-    add_paymentRestApi: post(),
-    delete_paymentRestApi: get(),
+    changeModeRestApi: put(...buyers),
+    addSupplier2RecRestApi: put(...buyers),
+    setLocalTax: post(...buyers),
+    setGlobalDiscount: post(...buyers),
+    add_paymentRestApi: post(...buyers),
+    delete_paymentRestApi: get(...buyers),
     completeReceiveRestApi: put('purchases'),
-    set_print_after_saleRestApi: get(),
-    set_invoice_number_enabledRestApi: get(),
-    setInvoiceNumber4RecevingsRestApi: get(),
+    set_print_after_saleRestApi: get(...buyers),
+    set_invoice_number_enabledRestApi: get(...buyers),
+    setInvoiceNumber4RecevingsRestApi: get(...buyers),
     initEditPurchase: put('purchases', 'reports'),
     printPurchase: get(),
     rejectPurchase: put('purchases', 'reports'),
@@ -318,7 +328,7 @@ export const restKeys = {
     getAppointmentById: post(),
     getAllAppointments: get(),
     updateStatus: put(...sellers),
-    setAppointmentData: post(),
+    setAppointmentData: post(...cartFillers),
     createService: post(...sellers),
     updateService: put(...sellers),
     getAllServices: get(),
