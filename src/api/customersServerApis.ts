@@ -20,7 +20,9 @@ export interface NoteRecord {
 
 /** Customers, and the doctors of a pharmacy. */
 export const customersServerApis = restClient('error', {
-  createCustomerApi: endpoint<{ customer: Partial<AnyPerson> }, SaveReply>('POST', 'customers/create'),
+  createCustomerApi: endpoint<{ customer: Partial<AnyPerson> }, SaveReply>('POST', 'customers/create', {
+    once: 'form',
+  }),
   updateCustomerApi: endpoint<{ customer: Partial<AnyPerson> }, SaveReply>('PUT', 'customers/update'),
   deleteCustomerApi: endpoint<{ customer: DeleteRequest }, { message: string }>(
     'DELETE',

@@ -18,7 +18,7 @@ const nameOf = ({ name }: { name: string }) => name
 
 export const employeesServerApis = restClient('message', {
   /** Refused when `ok` is false. */
-  createEmployeeApi: endpoint<EmployeeRecord, { ok?: boolean }>('POST', 'employees/'),
+  createEmployeeApi: endpoint<EmployeeRecord, { ok?: boolean }>('POST', 'employees/', { once: 'form' }),
   updateEmployeeApi: endpoint<EmployeeRecord, { ok?: boolean }>('PUT', 'employees/', { nameOf }),
   deleteEmployeeApi: endpointWithReply<string, { message?: string }>('DELETE', 'employees/', {
     nameOf: (name: string) => name,

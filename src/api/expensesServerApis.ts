@@ -23,5 +23,5 @@ export const expensesServerApis = restClient('reply', {
   getExpensesForCatArr: endpoint<ExpensePeriod, CategoryReport>('GET', 'expenses/getExpensesForCatArr'),
   getExpenses: endpoint<object>('GET', 'expenses/getExpenses'),
   saveExpense: endpoint<object>('PUT', 'expenses/saveExpense', { once: 'form' }),
-  saveExpenseCategory: endpoint<object>('PUT', 'expenses/saveExpenseCategory'),
+  saveExpenseCategory: endpoint<object>('PUT', 'expenses/saveExpenseCategory', { once: 'form' }),
 })

@@ -27,7 +27,7 @@ interface Told {
 export const itemsKitsServerApis = restClient('text', {
   /** A new item for a kit, without any stock. */
   addItemApi: endpoint<Partial<ItemInfo>, SavedItem>('GET', 'items/saveItemRestApi', { once: 'form' }),
-  addItemKitsApi: endpoint<KitData, Told>('GET', 'item_kits/itemKitsSaveRestApi'),
+  addItemKitsApi: endpoint<KitData, Told>('GET', 'item_kits/itemKitsSaveRestApi', { once: 'form' }),
   deleteItemKitsApi: endpoint<{ item_kit_id: number | string }, Told>(
     'GET',
     'item_kits/deleteitemKitsRestApi',

@@ -112,6 +112,7 @@ export const itemsServerApis = restClient('text', {
     rejectsWith: 'error',
   }),
   updateProductionPlan: endpoint<SentPlan>('POST', 'items/updateProductionPlan', {
+    once: 'form',
     rejectsWith: 'error',
   }),
   approveProductionPlan: endpoint<SentPlan>('POST', 'items/approveProductionPlan', {

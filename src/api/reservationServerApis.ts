@@ -24,7 +24,9 @@ export interface ListedRange {
 }
 
 export const reservationServerApis = restClient('errorOrText', {
-  makeNewReservationApi: endpoint<NewReservation>('POST', 'tableReservations/saveReservationRestApi'),
+  makeNewReservationApi: endpoint<NewReservation>('POST', 'tableReservations/saveReservationRestApi', {
+    once: 'form',
+  }),
   /** The reservations that are in the way. */
   selectTable4reservationApi: endpoint<NewReservation, { data: Reservation[] }>(
     'GET',

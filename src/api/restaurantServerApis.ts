@@ -26,6 +26,7 @@ export interface OrderHeader {
 export const restaurantServerApis = restClient('text', {
   /** "exists" when the number is taken. */
   createTableApi: endpoint<NewTable, string>('POST', 'tables/createTableRestApi', {
+    once: 'form',
     rejectsWith: 'error',
     part: 'status',
   }),

@@ -35,7 +35,7 @@ export const saloonServerApis = restClient('error', {
 
 /** The treatments that a salon offers. */
 export const servicesServerApis = restClient('reply', {
-  postServicesApi: endpointWithReply<object>('POST', 'saloon/createService'),
+  postServicesApi: endpointWithReply<object>('POST', 'saloon/createService', { once: 'form' }),
   updateServicesApi: endpointWithReply<object>('PUT', 'saloon/updateService'),
   getAllServicesApi: endpointWithReply('GET', 'saloon/getAllServices'),
   getServicesByIdApi: endpointWithReply<{ id: string }>('GET', 'saloon/getServiceById'),

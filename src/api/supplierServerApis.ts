@@ -5,7 +5,10 @@ import { endpoint, restClient } from './restClient'
 const save = { operation: 'addSupplierApi' }
 
 export const supplierServerApis = restClient('text', {
-  createSupplierApi: endpoint<{ supplier: Partial<Supplier> }, SaveReply>('POST', 'suppliers/create', save),
+  createSupplierApi: endpoint<{ supplier: Partial<Supplier> }, SaveReply>('POST', 'suppliers/create', {
+    ...save,
+    once: 'form',
+  }),
   updateSupplierApi: endpoint<{ supplier: Partial<Supplier> }, SaveReply>('PUT', 'suppliers/update', save),
   /** Answers "OK". */
   deleteSupplierApi: endpoint<{ supplier: { person_id: string } }, string>('DELETE', 'suppliers/delete'),
