@@ -1,6 +1,6 @@
 // @vitest-environment node
 import { readdirSync, readFileSync } from 'node:fs'
-import { request as httpRequest, type IncomingMessage, type RequestOptions } from 'node:http'
+import { Agent, request as httpRequest, type IncomingMessage, type RequestOptions } from 'node:http'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, it, vi } from 'vitest'
 import { permissionTree, profiles } from './permissions'
@@ -225,4 +225,26 @@ it('sends orders for pages of its own machine alone, under a head that nobody ex
   const mails = readdirSync(join(shop.folder, 'outbox'))
   expect(mails).toHaveLength(1)
   expect(readFileSync(join(shop.folder, 'outbox', mails[0]!), 'utf8')).not.toMatch(/^Bcc/m)
+})
+
+it('shows the day to pages of its own machine alone', async () => {
+  const ask = (origin: string) =>
+    send(orderMailPort, '/socket.io/?EIO=4&transport=polling', { headers: { origin } })
+  expect((await ask(shop.url)).statusCode).toBe(200)
+  expect((await ask('http://example.com')).statusCode).toBe(403)
+})
+
+it('goes on answering on a connection after a request that was too large', async () => {
+  const agent = new Agent({ keepAlive: true, maxSockets: 1 })
+  const logIn = (body: string) =>
+    new Promise<IncomingMessage>((resolve, reject) =>
+      httpRequest(`${shop.url}/login/loginRestApi`, { method: 'POST', agent }, (reply) =>
+        resolve(reply.resume()),
+      )
+        .on('error', reject)
+        .end(body),
+    )
+  expect((await logIn('x'.repeat(2e6))).statusCode).toBe(413)
+  expect((await logIn(JSON.stringify({ name: 'admin', password: 'admin123' }))).statusCode).toBe(200)
+  agent.destroy()
 })

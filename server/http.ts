@@ -7,9 +7,14 @@ const largestBody = 50_000_000
 
 export async function readText(request: IncomingMessage, largest = largestBody): Promise<string> {
   let text = ''
-  for await (const part of request.setEncoding('utf8') as AsyncIterable<string>) {
+  for await (const part of request.setEncoding('utf8').iterator({ destroyOnReturn: false })) {
     text += part
-    if (text.length > largest) throw new Refusal('This is too much for one request', 413)
+    if (text.length > largest) break
+  }
+  if (text.length > largest) {
+    // The connection is kept: what is left of this request must not stand in the way of the next one.
+    request.resume()
+    throw new Refusal('This is too much for one request', 413)
   }
   return text
 }

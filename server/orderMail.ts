@@ -1,8 +1,8 @@
-import type { IncomingMessage, Server } from 'node:http'
+import type { Server } from 'node:http'
 import type { Shop } from './data'
 import { Refusal } from './failures'
 import { createSafeServer, sendJson } from './http'
-import { isThisMachine } from './thisMachine'
+import { isFromHere } from './thisMachine'
 import { isAddress, putIntoOutbox } from './outbox'
 
 /** Where clients send their orders to suppliers: a fixed port and path of the machine that they run on. */
@@ -23,24 +23,10 @@ function send({ folder, registers }: Shop, query: URLSearchParams): void {
   })
 }
 
-/**
- * The service listens to its own machine alone, but so can any web page that is open there: only the pages of shop
- * servers on this machine may ask, under an address of this machine.
- */
-function checkIsFromHere({ headers }: IncomingMessage): void {
-  const { origin, host = '', 'sec-fetch-site': site } = headers
-  const isForeign = origin
-    ? /^(https?:|null)/.test(origin) && !isOfThisMachine(origin)
-    : site === 'cross-site'
-  if (isForeign || !isOfThisMachine(`http://${host}`)) throw new Refusal('This page may not send orders', 403)
-}
-
-const isOfThisMachine = (address: string) => URL.canParse(address) && isThisMachine(new URL(address).hostname)
-
 export const createOrderMailServer = (shop: Shop): Server =>
   createSafeServer(
     async (request, response) => {
-      checkIsFromHere(request)
+      if (!isFromHere(request)) throw new Refusal('This page may not send orders', 403)
       const [asked = '', query] = request.url!.split('?')
       if (request.method !== 'GET' || asked !== path) {
         return sendJson(response, request.method === 'OPTIONS' ? 200 : 404, {})

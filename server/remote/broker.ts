@@ -1,9 +1,11 @@
 import { Aedes } from 'aedes'
+import type { IncomingMessage } from 'node:http'
 import { createServer } from 'node:https'
 import { setTimeout as pause } from 'node:timers/promises'
 import { createWebSocketStream, WebSocketServer } from 'ws'
 import type { Shop } from '../data'
 import { closeServer, listen } from '../http'
+import { isFromHere } from '../thisMachine'
 import { answerOf, type OwnersCommand } from './answers'
 import { certificateIn } from './certificate'
 
@@ -27,7 +29,12 @@ export async function openBroker(shop: Shop, ownersPage: string, port: number): 
   const server = createServer(await certificateIn(shop.folder), (_request, response) => {
     response.writeHead(302, { Location: ownersPage }).end()
   })
-  const sockets = new WebSocketServer({ server, path: '/mqtt', maxPayload: 100_000 })
+  const sockets = new WebSocketServer({
+    server,
+    path: '/mqtt',
+    maxPayload: 100_000,
+    verifyClient: ({ req }: { req: IncomingMessage }) => isFromHere(req),
+  })
   sockets.on('connection', (socket, request) => {
     const stream = createWebSocketStream(socket)
     // A phone that goes away in the middle of an answer.

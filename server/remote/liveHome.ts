@@ -1,11 +1,16 @@
 import type { Server } from 'node:http'
 import { Server as PushServer } from 'socket.io'
 import type { Shop } from '../data'
+import { isFromHere } from '../thisMachine'
 import { answerOf } from './answers'
 
 /** The day's figures for owners who are in the shop's own network, on the port that clients know. */
 export function openLiveHome(server: Server, shop: Shop): PushServer {
-  const channel = new PushServer(server, { serveClient: false, cors: { origin: true, credentials: true } })
+  const channel = new PushServer(server, {
+    serveClient: false,
+    cors: { origin: true, credentials: true },
+    allowRequest: (request, answer) => answer(null, isFromHere(request)),
+  })
   channel.on('connection', (socket) => {
     socket.on('toKassaro', async (text: unknown) => {
       try {
