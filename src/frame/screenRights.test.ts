@@ -10,6 +10,8 @@ it.each<[StateName, { byMenu: boolean; byAddress: boolean }]>([
   ['app.counterPayment', { byMenu: false, byAddress: false }],
   ['app.storeConfig', { byMenu: false, byAddress: false }],
   ['app.updateStock', { byMenu: false, byAddress: false }],
+  ['app.promo', { byMenu: false, byAddress: false }],
+  ['app.dbManagersAndTimeMachine', { byMenu: false, byAddress: false }],
   ['app.salerep', { byMenu: false, byAddress: false }],
   ['app.iotHome', { byMenu: false, byAddress: false }],
   ['app.iotItems', { byMenu: true, byAddress: true }],

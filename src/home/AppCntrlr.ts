@@ -11,6 +11,7 @@ import { loadingOverlay } from '@/frame/loadingOverlay'
 import { loginServerApis, type LoginData } from '@/api/loginServerApis'
 import { createModal } from '@/frame/modals'
 import { go, showLogin, showServers } from '@/frame/navigation'
+import { mayOpen } from '@/frame/screenRights'
 
 declare module '@/state/rootState' {
   interface RootState {
@@ -99,7 +100,10 @@ export function AppCntrlr(screen: RootState) {
   async function enterShop(): Promise<void> {
     await scope.closeLogin()
     scope.loginData = {}
-    await (APPCONFIG.appName === 'crm' ? go('app.promo') : loginServerApis.go2HomeScreen())
+    const isCrm = APPCONFIG.appName === 'crm'
+    await (isCrm && mayOpen('app.promo', rootState.userEntitlements, false)
+      ? go('app.promo')
+      : loginServerApis.go2HomeScreen())
   }
 
   if (APPCONFIG.hostedDemo && APPCONFIG.server === APPCONFIG.hostedDemo.address) {
