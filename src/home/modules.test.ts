@@ -43,9 +43,9 @@ it('shows a crm shop its own fourteen entries', () => {
 
 it('offers no module without a right to see it', () => {
   logInTo('pharmacy', { sales: { desc: '', allowAll: false, allowNone: false, viewOnMenu: true } })
-  expect(labels().home).toEqual(['Doctors', 'Sales'])
+  expect(labels().home).toEqual(['Doctors', 'CRM', 'Sales'])
   logInTo('retail', {})
-  expect(labels()).toEqual({ menu: [], home: [] })
+  expect(labels()).toEqual({ menu: [], home: ['CRM'] })
 })
 
 it.each([

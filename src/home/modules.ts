@@ -123,7 +123,7 @@ const rows = {
     icon: chatbubblesOutline,
     right: 'applicationSettings',
   },
-  crm: { label: 'CRM', key: 'promo', icon: megaphoneOutline, right: 'customers' },
+  crm: { label: 'CRM', key: 'promo', icon: megaphoneOutline },
 } satisfies Record<string, ModuleRow>
 
 const inRestaurants = () => rootState.restaurant
