@@ -37,7 +37,7 @@ export function createProdPlanCntrlr(screen: RootState) {
     selectUnitOption: ({ _id }: { _id: string }) =>
       unitsOfItem(itemDataSvc.getItemCollectionItemById(_id) ?? { unitsInfo: {} }),
     get missing(): string | undefined {
-      if (!scope.selectedBomList.length) return 'Choose what is to be made'
+      if (!scope.selectedBomList.length) return 'Choose items that have a bill of materials'
       const isTyped = ({ bomQuantity = 0 }: Partial<PlannedDish>) => bomQuantity > 0
       return scope.selectedBomList.every(isTyped) ? undefined : 'Enter a quantity'
     },
