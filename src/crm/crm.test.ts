@@ -2,9 +2,11 @@ import { effectScope } from 'vue'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { campaignServerApis } from '@/api/campaignServerApis'
 import { customersServerApis } from '@/api/customersServerApis'
+import { defaultSettings } from '@/documents/defaultSettings'
 import { entryNumber } from '@/frame/navigation'
 import type { StateName } from '@/frame/navigationStates'
 import { openPopups } from '@/frame/popups'
+import { shopClockText } from '@/frame/shopDates'
 import { customerDataSvc, startCustomerDataSvc } from '@/people/customerDataSvc'
 import { rootState, type RootState } from '@/state/rootState'
 import { createScope } from '@/state/scope'
@@ -164,6 +166,8 @@ describe('a campaign', () => {
   })
 
   it('repeats on the chosen days and times, the last choice included', () => {
+    const settings = (rootState.mergedConfigurationsData = defaultSettings())
+    settings.dateTime.timezone = 'Asia/Kolkata'
     const scope = openCampaign(() => crmService.setScheduleCmp(true))
     scope.addWeekDay('Monday')
     scope.addWeekDay('every')
@@ -172,7 +176,10 @@ describe('a campaign', () => {
     scope.nextStep()
     expect(scope.step).toBe(1)
     const record = scope.buildRecord() as { timeOfDayArr?: Date[]; eventDateTime?: string }
-    expect([record.timeOfDayArr, record.eventDateTime]).toEqual([[new Date(1970, 0, 1, 9, 30)], undefined])
+    expect([record.timeOfDayArr, record.eventDateTime]).toEqual([[new Date('1970-01-01T04:00Z')], undefined])
+    // Whatever the zone of the device.
+    expect(shopClockText(record.timeOfDayArr![0], 'HH:mm')).toBe('09:30')
+    rootState.mergedConfigurationsData = undefined
   })
 
   it('asks a wisher for its occasion', () => {

@@ -34,6 +34,10 @@ const onShopClock = (value: DateValue): DateValue => {
   return time === undefined ? undefined : asInShop(time)
 }
 
+/** A moment on the shop's clock, written in a way that the settings don't change. */
+export const shopClockText = (value: DateValue, pattern: string): string =>
+  textOf(onShopClock(value), pattern)
+
 /** A day without a time, such as an expiry date, in the shop's date format; "" where there is no date. */
 export const getFormattedDateForReportDisplay = (value: DateValue): string =>
   textOf(value, patterns().dateformat)

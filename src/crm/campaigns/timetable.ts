@@ -1,4 +1,5 @@
 import type { Wisher } from '@/documents/campaigns'
+import { momentInShop } from '@/frame/shopZone'
 import type { RootState } from '@/state/rootState'
 import { install } from '@/state/scope'
 import { midnight } from '../personalDays'
@@ -45,7 +46,7 @@ export function installTimetable<S extends RootState>(screen: S) {
     addTime(time: string): void {
       if (!time) return
       const [hours, minutes] = time.split(':').map(Number)
-      const date = new Date(1970, 0, 1, hours, minutes)
+      const date = momentInShop(new Date(1970, 0, 1, hours, minutes))
       const { timeOfDayArr } = scope.schedule
       if (timeOfDayArr.some((other) => other.getTime() === date.getTime()))
         return void tell('Time already exists', 'Duplicate')

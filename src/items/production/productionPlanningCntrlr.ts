@@ -1,10 +1,10 @@
-import dayjs from 'dayjs'
 import { itemsServerApis } from '@/api/itemsServerApis'
 import type { ProductionPlan } from '@/documents/item'
 import { COMMONFUNC } from '@/frame/COMMONFUNC'
 import { installCommonToolkit } from '@/frame/commonControllerValidationSvc'
 import { GOBACK } from '@/frame/GOBACK'
 import { go } from '@/frame/navigation'
+import { shopClockText } from '@/frame/shopDates'
 import type { RootState } from '@/state/rootState'
 import { install } from '@/state/scope'
 import { planPrinting } from './planPrinting'
@@ -40,7 +40,7 @@ export function productionPlanningCntrlr(screen: RootState) {
     filterPpBy(choice: keyof typeof planFilters = 'All'): void {
       scope.searchBom.filterStr = choice
     },
-    nameOf: ({ name, ppTimeStamp }: ProductionPlan) => name || dayjs(ppTimeStamp).format('DD/MM/YYYY'),
+    nameOf: ({ name, ppTimeStamp }: ProductionPlan) => name || shopClockText(ppTimeStamp, 'DD/MM/YYYY'),
 
     updateExistingProdPlanning(plan: ProductionPlan): void {
       recipeDataSvc.setExistingPpData(plan)

@@ -1,5 +1,5 @@
-import dayjs from 'dayjs'
+import { shopClockText } from '@/frame/shopDates'
 
 /** "09:30, 17:00" */
 export const timesOfDay = (times?: string[]): string | undefined =>
-  times?.map((time) => dayjs(time).format('HH:mm')).join(', ')
+  times?.map((time) => shopClockText(time, 'HH:mm')).join(', ')
