@@ -3,6 +3,7 @@ import { isDead, type SavedAppointment } from '@/documents/appointment'
 import type { Sale, StoredSaleLine } from '@/documents/trade'
 import { money } from '@/sharedRules/roundOff'
 import { computeUtils } from '@/sharedRules/computeUtils'
+import { salonTime } from './salonTime'
 
 /** One service of an appointment, as the calendar shows it. */
 export interface EventData extends ServiceFigures {
@@ -51,8 +52,8 @@ const eventsOf = ({ customer_id, customer, ...head }: Head, lines: StoredSaleLin
     return {
       ...head,
       ...serviceFigures(line),
-      start: new Date(start),
-      end: new Date(end),
+      start: salonTime(start),
+      end: salonTime(end),
       title: customer_id ? `${customer}: ${line.name}` : line.name,
       employees,
     }

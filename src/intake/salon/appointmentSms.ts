@@ -1,7 +1,6 @@
 import dayjs from 'dayjs'
 import { commonServerApis } from '@/api/commonServerApis'
 import { inBackground } from '@/api/inBackground'
-import { shopClock } from '@/api/shopClock'
 import type { SavedAppointment } from '@/documents/appointment'
 import type { SaleState } from '@/documents/openSale'
 import { isOn } from '@/documents/settingsDocument'
@@ -11,6 +10,7 @@ import { popupButtons, showPopup } from '@/frame/popups'
 import { rootState, type RootState } from '@/state/rootState'
 import { install } from '@/state/scope'
 import { eventsOfSaved, splitId } from './appointmentEvents'
+import { salonNow } from './salonTime'
 
 const question = 'Are you sure to Send SMS'
 
@@ -31,7 +31,7 @@ export function installAppointmentSms<
 
     async sendSMSValidation(appointment: SavedAppointment): Promise<void> {
       const [first] = eventsOfSaved(appointment)
-      const isOld = dayjs(first?.start).isBefore(shopClock.now(), 'day')
+      const isOld = dayjs(first?.start).isBefore(salonNow(), 'day')
       const text = isOld ? markup`<b class="bad">This Appointment is Old</b><br>${question}` : question
       if (await showPopup('Confirm,', text, popupButtons.cancelOrOk))
         await scope.sendSMSForAppointment(appointment, first?.start)

@@ -2,17 +2,18 @@ import dayjs from 'dayjs'
 import { computed, ref, watch } from 'vue'
 import { salesServerApis } from '@/api/salesServerApis'
 import { saloonServerApis } from '@/api/saloonServerApis'
-import { shopClock } from '@/api/shopClock'
 import type { CartLine } from '@/documents/openSale'
 import { go } from '@/frame/navigation'
 import type { StateName } from '@/frame/navigationStates'
 import { screenDialog } from '@/frame/screenDialog'
+import { momentInShop } from '@/frame/shopZone'
 import type { SaleScreen } from '@/sales/saleScreen'
 import { rootState } from '@/state/rootState'
 import { install } from '@/state/scope'
 import { appointmentDataSvc } from './appointmentDataSvc'
 import { eventsOfSaved, timeText, type EventData } from './appointmentEvents'
 import { openingHours } from './calendarPages'
+import { salonNow, salonTime } from './salonTime'
 
 /** While the till books an appointment: on which day, and in place of which saved one. */
 const booked = ref<{ day: Date; id?: string }>()
@@ -63,7 +64,7 @@ export interface AppointmentBooking {
 
 export type BookingScope = SaleScreen & AppointmentBooking
 
-const clockText = (date: Date | string) => dayjs(date).format('HH:mm')
+const clockText = (date: Date) => dayjs(date).format('HH:mm')
 
 /** The times on the chosen day, whatever day they came from. */
 function setappointmentData({ date, start, end }: AppointmentForm) {
@@ -81,7 +82,7 @@ function lastBookingOf(item_id: number) {
 
 /** The next full hour, or another day's first. */
 function firstChance() {
-  const now = dayjs(shopClock.now())
+  const now = dayjs(salonNow())
   const day = dayjs(booked.value?.day ?? now.toDate())
   return day.isSame(now, 'day')
     ? now.startOf('hour').add(1, 'hour')
@@ -132,8 +133,11 @@ export function appointmentBooking(till: SaleScreen): BookingScope {
     openBookingModel({ line, item_id, appointmentData, employeeCommission }) {
       const before = scope.sale.cart?.findLast((line) => line.appointmentData)?.appointmentData
       const usual = lastBookingOf(item_id)
-      const start = appointmentData?.start ?? before?.end ?? firstChance().toDate()
-      const end = appointmentData?.end ?? dayjs(start).add(usual.minutes, 'minute').toDate()
+      const known = appointmentData?.start ?? before?.end
+      const start = known ? salonTime(known) : firstChance().toDate()
+      const end = appointmentData
+        ? salonTime(appointmentData.end)
+        : dayjs(start).add(usual.minutes, 'minute').toDate()
       scope.appointmentDataParam = {
         line,
         date: dayjs(start).startOf('day').toDate(),
@@ -146,7 +150,14 @@ export function appointmentBooking(till: SaleScreen): BookingScope {
     },
     async submitBooking(form) {
       const { line, employees, employeeCommission = 0 } = form
-      const block = { line, ...setappointmentData(form), employees, employeeCommission }
+      const { start, end } = setappointmentData(form)
+      const block = {
+        line,
+        start: momentInShop(start),
+        end: momentInShop(end),
+        employees,
+        employeeCommission,
+      }
       if (await scope.changeSale(() => saloonServerApis.setAppointmentData(block))) scope.closeBookingModel()
     },
     closeBookingModel: () => void dialog.close(),
