@@ -26,9 +26,9 @@ export function editorFields({ form, allowsSlab }: { form: ItemForm; allowsSlab(
   const problems = computed(() =>
     problemsOf(form, fields.value, kind.value, rootState.ConfigurationsData!.imeiCount),
   )
-  const isIncomplete = computed(() => {
+  const redFields = computed(() => {
     const { missing, complaints } = problems.value
-    return missing.length > 0 || Object.keys(complaints).length > 0
+    return fields.value.filter((name) => missing.includes(name) || complaints[name])
   })
 
   return {
@@ -38,15 +38,16 @@ export function editorFields({ form, allowsSlab }: { form: ItemForm; allowsSlab(
     get groups() {
       return groups.value
     },
-    get isIncomplete(): boolean {
-      return isIncomplete.value
+    /** What still keeps the form from being sent, by the names that are shown: it may be out of sight. */
+    get redFields(): string[] {
+      return redFields.value.map((name) => labelOf(name, ruleOf(name, form), kind.value))
     },
     get lacksTax(): boolean {
       return lacksTax(form, fields.value)
     },
     get canSubmit(): boolean {
       const lacksVariants = !form.item_id && !!form.hasVariants && !form.variants.length
-      return !isIncomplete.value && !lacksTax(form, fields.value) && !lacksVariants
+      return !redFields.value.length && !lacksTax(form, fields.value) && !lacksVariants
     },
 
     /** All that a template shows of a field. */
