@@ -4,11 +4,7 @@ import type { Reservation, Table } from '@/documents/table'
 import type { StoredDocument } from '@/documents/storedDocument'
 import type { Shop } from './data'
 import { Refusal } from './failures'
-import { printedTime } from './shopTime'
-
-/** Times of reservations are the shop's local ones, written so that their order as texts is that of the clock. */
-export const reservationTime = (time: number, settings: SettingsDocument) =>
-  printedTime(time, settings, 'YYYY-MM-DD HH:mm:ss')
+import { localTime, printedTime } from './shopTime'
 
 export interface TimeSpan {
   from: string
@@ -54,7 +50,7 @@ export function askedPeriod(start: unknown, end: unknown, settings: SettingsDocu
   const shortest = shortestReservation(settings)
   if (until! - from! < shortest * minute)
     throw new Refusal(`A reservation takes at least ${shortest} minutes`)
-  return { from: reservationTime(from!, settings), until: reservationTime(until!, settings) }
+  return { from: localTime(from!, settings), until: localTime(until!, settings) }
 }
 
 /** The table with its reservations from today on, as tables carry them. */

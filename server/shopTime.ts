@@ -16,6 +16,14 @@ export function printedTime(time: number, settings: SettingsDocument, pattern?: 
   return onShopClock(time, settings).format(pattern ?? `${dateformat} ${timeformat}`)
 }
 
+/** Written so that the order of the texts is that of the clock: times of tables, orders and reservations. */
+export const localTime = (time: number, settings: SettingsDocument): string =>
+  printedTime(time, settings, 'YYYY-MM-DD HH:mm:ss')
+
+/** The day alone, as the owner chose to write it. */
+export const printedDay = (time: number, settings: SettingsDocument): string =>
+  printedTime(time, settings, settings.dateTime.dateformat)
+
 /** The moment that a request names, in milliseconds or as a date's text. */
 export function timeFrom(text: unknown, otherwise = Date.now()): number {
   const isNumber = typeof text === 'number' || /^\d{9,}$/.test(String(text))

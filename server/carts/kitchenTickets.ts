@@ -5,7 +5,7 @@ import { money } from '@/sharedRules/roundOff'
 import { spotDiscountBase } from '../books/sales'
 import type { Shop } from '../data'
 import { Refusal } from '../failures'
-import { printedTime } from '../shopTime'
+import { localTime } from '../shopTime'
 import type { OpenLine, OpenSale, SuspendedSale } from './openSale'
 import { checkUnbound, openedAgain, waitingSale } from './suspendedSales'
 
@@ -103,7 +103,7 @@ export const linesOf = (tickets: Ticket[]): OpenLine[] =>
 /** The ticket as its table shows it. */
 export const listedTicket = (ticket: Ticket, settings: SettingsDocument): Kot => ({
   sale_id: ticket.sale_id,
-  sale_time: printedTime(ticket.sales_info.sale_time, settings, 'YYYY-MM-DD HH:mm:ss'),
+  sale_time: localTime(ticket.sales_info.sale_time, settings),
   customer_id: ticket.sales_info.customer_id || null,
   KOT_bill: ticketAmount(ticket),
   kot_items: ticket.sales_items.map(({ name, quantity_purchased, item_unit_price }) => ({

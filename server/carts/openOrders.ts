@@ -4,7 +4,7 @@ import { sumOf } from '../books/books'
 import type { Shop } from '../data'
 import { Refusal } from '../failures'
 import { readSettings } from '../settings'
-import { printedTime } from '../shopTime'
+import { localTime } from '../shopTime'
 import { isAppointment } from './appointments'
 import type { OpenSale, SuspendedSale } from './openSale'
 import { putAside } from './suspendedSales'
@@ -15,7 +15,7 @@ export type OrderKind = 'counterOrder' | 'homeDelivery'
 export async function keepOrder(shop: Shop, sale: OpenSale, kind: OrderKind): Promise<SuspendedSale> {
   const order = await putAside(shop, sale, kind)
   const { sale_id, sales_info, sales_items } = order
-  const time = printedTime(sales_info.sale_time, await readSettings(shop), 'YYYY-MM-DD HH:mm:ss')
+  const time = localTime(sales_info.sale_time, await readSettings(shop))
   const listed: OpenOrder = {
     _id: `${kind}_${sale_id}`,
     sale_id,

@@ -4,7 +4,7 @@ import { writtenMoney } from '@/sharedRules/writtenAmount'
 import type { Shop } from '../data'
 import { isAddress, putSeriesIntoOutbox } from '../outbox'
 import { summaryOf } from '../reports/summaries'
-import { onShopClock, printedTime } from '../shopTime'
+import { onShopClock, printedDay } from '../shopTime'
 import type { Doc } from '../store'
 
 /** When the day's trade is over. */
@@ -25,7 +25,7 @@ export function isReportDay(
 export async function mailReport(shop: Shop, report: AutoReport & Doc, time: number): Promise<void> {
   const today = new Date(time)
   const { settings, totals } = await summaryOf(shop, 'days', { start_date: today, end_date: today })
-  const day = printedTime(time, settings, settings.dateTime.dateformat)
+  const day = printedDay(time, settings)
   const figures = Object.entries(totals).map(([name, amount]) => `${name}: ${writtenMoney(amount, settings)}`)
   const text = [`Sales of ${day}`, ...figures].join('\n')
   const messages = report.emailArr.filter(isAddress).map((to) => ({ to, text }))

@@ -4,7 +4,7 @@ import type { Asked } from '../reports/bills'
 import { summaryOf } from '../reports/summaries'
 import { writtenReports } from '../reports/written'
 import { readSettings } from '../settings'
-import { printedTime } from '../shopTime'
+import { printedDay } from '../shopTime'
 import { remoteLists } from './lists'
 
 /** What an owner's phone asks for. */
@@ -17,7 +17,7 @@ export interface OwnersCommand {
 async function todaysSales(shop: Shop): Promise<object[]> {
   const { rows, totals } = await summaryOf(shop, 'days', {})
   const settings = await readSettings(shop)
-  const sale_date = printedTime(Date.now(), settings, settings.dateTime.dateformat)
+  const sale_date = printedDay(Date.now(), settings)
   return [{ sale_date, quantity_purchased: rows[0]?.sums.quantity ?? 0, ...totals }]
 }
 

@@ -1,7 +1,7 @@
 import { money } from '@/sharedRules/roundOff'
 import { paymentText } from '@/sharedRules/paymentText'
 import type { Shop } from '../data'
-import { printedTime } from '../shopTime'
+import { printedDay } from '../shopTime'
 import { periodOf, purchasesOf, salesOf, type Asked, type Bill, type ReportPeriod } from './bills'
 import { addTo, rounded, type Sums } from './summaries'
 
@@ -114,7 +114,7 @@ export async function detailsOf(shop: Shop, name: DetailedName, asked: Asked): P
       addTo(totals, { subtotal, tax, total, ...earned }, bill.sign)
       addTo(taxes, named, bill.sign)
       const { settings } = period
-      const date = printedTime(bill.time, settings, settings.dateTime.dateformat)
+      const date = printedDay(bill.time, settings)
       const facts: Record<Fact, string | number> = { ...figures(bill), ...textsOf(bill), date }
       return Object.fromEntries(Object.entries(fields).map(([field, fact]) => [field, facts[fact]]))
     })

@@ -2,7 +2,7 @@ import type { Item } from '@/documents/item'
 import type { NamedMaster } from '@/documents/masters'
 import { money, withoutNoise } from '@/sharedRules/roundOff'
 import type { Shop } from '../data'
-import { printedTime } from '../shopTime'
+import { printedDay } from '../shopTime'
 import { periodOf, purchasesOf, salesOf, type Asked, type Bill, type Line, type ReportPeriod } from './bills'
 
 /** Amounts by their names; `quantity` and `count` are pieces. */
@@ -95,8 +95,7 @@ export const summaryKinds = {
   },
   days: {
     ...{ title: 'Sales Summary Report', rowName: 'date' },
-    prepare: (_shop, { settings }) =>
-      byBill(({ time }) => printedTime(time, settings, settings.dateTime.dateformat)),
+    prepare: (_shop, { settings }) => byBill(({ time }) => printedDay(time, settings)),
   },
   taxes: {
     ...{ title: 'Taxes Summary Report', rowName: 'percent' },

@@ -2,7 +2,7 @@ import dayjs from 'dayjs'
 import { writtenAmount } from '@/sharedRules/writtenAmount'
 import type { Shop } from '../data'
 import { readSettings } from '../settings'
-import { printedTime } from '../shopTime'
+import { printedDay } from '../shopTime'
 import type { Asked, ReportPeriod } from './bills'
 import { detailsOf, type DetailedName } from './details'
 import { stockValue } from './stockValue'
@@ -15,7 +15,7 @@ export const mapped = <From, To>(record: Record<string, From>, change: (value: F
 
 /** The first and the last day, as the shop writes them. */
 export const days = ({ settings, from, to }: ReportPeriod) => {
-  const [start, end] = [from, to].map((time) => printedTime(time, settings, settings.dateTime.dateformat))
+  const [start, end] = [from, to].map((time) => printedDay(time, settings))
   return { start: start!, end: end! }
 }
 
@@ -107,7 +107,7 @@ export const writtenReports = {
       .map(({ name, itemNum, description, quantity, reorder, location }) =>
         texts({ name, itemNum, description, quantity, reorder, location }, { settings }),
       )
-    const subtitle = printedTime(Date.now(), settings, settings.dateTime.dateformat)
+    const subtitle = printedDay(Date.now(), settings)
     return { title: 'Low Inventory', subtitle, data }
   },
 

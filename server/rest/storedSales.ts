@@ -10,7 +10,7 @@ import { parkIfNeeded } from '../carts/suspendedSales'
 import type { Shop } from '../data'
 import { Refusal } from '../failures'
 import { readSettings } from '../settings'
-import { printedTime } from '../shopTime'
+import { localTime, printedTime } from '../shopTime'
 import { transactionNumber } from '../transactionNumber'
 import { employeeChoices, moveBill, setEmployee, type HeaderEdit } from './billHeader'
 import { refusingInRecord } from './refusals'
@@ -117,8 +117,7 @@ export const storedSales: Handlers = {
     const last = shop.registers.kept.lastNumbers.sale ?? 0
     const ids = Array.from({ length: Math.min(recent, last) }, (_, index) => `sale_${last - index}`)
     const today = printedTime(Date.now(), settings, 'YYYY-MM-DD')
-    const timeOf = ({ sales_info }: Sale) =>
-      printedTime(sales_info.sale_time, settings, 'YYYY-MM-DD HH:mm:ss')
+    const timeOf = ({ sales_info }: Sale) => localTime(sales_info.sale_time, settings)
     const sales = (await shop.maindb.getMany<Sale>(ids)).filter(
       (sale) => !sale.bRejected && timeOf(sale).startsWith(today),
     )

@@ -28,7 +28,7 @@ import {
   ticketsOf,
 } from '../carts/tableOrders'
 import { readSettings } from '../settings'
-import { printedTime } from '../shopTime'
+import { localTime } from '../shopTime'
 import type { Handler, Handlers, RestRequest } from './request'
 import { changeSale, currentSale, finishSale, saleReply, termsOf, type SaleWork } from './saleRequest'
 import { setCustomer } from './till'
@@ -82,9 +82,7 @@ async function printTicket({ shop, user }: RestRequest, ticket: Ticket): Promise
     tableNo: table_no,
     order_no,
     // The kitchen must not cook a changed ticket anew.
-    kotSaleTime: edits
-      ? printedTime(sales_info.sale_time, await readSettings(shop), 'YYYY-MM-DD HH:mm:ss')
-      : undefined,
+    kotSaleTime: edits ? localTime(sales_info.sale_time, await readSettings(shop)) : undefined,
   })
 }
 

@@ -5,13 +5,13 @@ import {
   askedPeriod,
   listOnTables,
   reservationsIn,
-  reservationTime,
   shortestReservation,
   today,
   type StoredReservation,
 } from '../reservations'
 import { readSettings } from '../settings'
 import type { Handler, Handlers } from './request'
+import { localTime } from '../shopTime'
 
 interface ReservationRequest {
   table_no?: number | string
@@ -44,7 +44,7 @@ export const tableReservations: Handlers = {
       table_no: table.table_no,
       book_time: period.from,
       booking_end_time: period.until,
-      booking_call_time: reservationTime(Date.now(), settings),
+      booking_call_time: localTime(Date.now(), settings),
       customer_contact_info: String(contactInfo ?? ''),
       Description: String(Reservation_desc ?? ''),
     }
@@ -79,8 +79,8 @@ export const tableReservations: Handlers = {
     const now = Date.now()
     const stay = Number(settings.maxCustomerOnTableTime.value) * 60_000 || 0
     const period = {
-      from: reservationTime(now, settings),
-      until: reservationTime(now + stay + 1000, settings),
+      from: localTime(now, settings),
+      until: localTime(now + stay + 1000, settings),
     }
     const data = (await reservationsIn(shop, period)).filter(
       (other) => other.table_no === Number(table_no) && other.reservation_id !== reservation_id,
@@ -96,7 +96,7 @@ export const tableReservations: Handlers = {
     const { starttime, endtime } = params as { starttime?: string; endtime?: string }
     const local = (text: string | undefined, otherwise: string) => {
       const time = Date.parse(text ?? '')
-      return Number.isFinite(time) ? reservationTime(time, settings) : otherwise
+      return Number.isFinite(time) ? localTime(time, settings) : otherwise
     }
     return {
       data: await reservationsIn(shop, {

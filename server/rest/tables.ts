@@ -1,9 +1,10 @@
 import type { Table } from '@/documents/table'
 import { findTable } from '../carts/tableOrders'
 import { Refusal } from '../failures'
-import { always, reservationsIn, reservationTime } from '../reservations'
+import { always, reservationsIn } from '../reservations'
 import { readSettings } from '../settings'
 import type { Handlers } from './request'
+import { localTime } from '../shopTime'
 
 interface TableParams {
   table_no?: number | string
@@ -26,7 +27,7 @@ export const tables: Handlers = {
   async 'tables/deleteTableApiRestApi'({ shop, params }) {
     const { _id, orders, table_no } = await findTable(shop, (params as TableParams).table_no)
     if (orders.length) throw new Refusal('This table has open orders')
-    const now = reservationTime(Date.now(), await readSettings(shop))
+    const now = localTime(Date.now(), await readSettings(shop))
     const ahead = await reservationsIn(shop, { from: now, until: always.until })
     if (ahead.some((reservation) => reservation.table_no === table_no)) {
       throw new Refusal('This table has reservations ahead')

@@ -8,7 +8,8 @@ import { listedTicket, newTicket } from '../carts/kitchenTickets'
 import { newSale } from '../carts/openSale'
 import { withItemData } from '../carts/saleLines'
 import { orderNumber } from '../carts/tableOrders'
-import { reservationTime, today, withReservations, type StoredReservation } from '../reservations'
+import { today, withReservations, type StoredReservation } from '../reservations'
+import { localTime } from '../shopTime'
 
 const waiter = { name: 'ravi', displayName: 'Ravi Kumar' }
 
@@ -212,9 +213,9 @@ function reservationDocs(settings: SettingsDocument, nextNumber: (type: string) 
       _id: `reservation_${reservation_id}`,
       reservation_id,
       table_no,
-      book_time: reservationTime((base + start) * halfHour, settings),
-      booking_end_time: reservationTime((base + start + length) * halfHour, settings),
-      booking_call_time: reservationTime(now - 5 * halfHour, settings),
+      book_time: localTime((base + start) * halfHour, settings),
+      booking_end_time: localTime((base + start + length) * halfHour, settings),
+      booking_call_time: localTime(now - 5 * halfHour, settings),
       customer_contact_info,
       Description,
     }

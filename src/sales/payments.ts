@@ -47,6 +47,18 @@ export interface Payments {
 
 const { type: saleOnCredit, notAllowedFor } = creditKinds.sale
 
+/** As the server wants it: a gift card is named by its number, in place of the amount. */
+export const paymentOf = (
+  payment_type: string,
+  amount: number | '',
+  cardNumber = '',
+  customersLoyalityAmt?: number,
+  ref_no?: string,
+): PaymentParams =>
+  payment_type === 'Gift Card'
+    ? { payment_type, amount_tendered: cardNumber, customersLoyalityAmt }
+    : { payment_type, amount_tendered: amount, ref_no }
+
 export function payments(scope: SaleScreen): Payments {
   /** What was to be paid was counted without it: the new amount is asked for. */
   function applyDiscount(): void {
@@ -61,7 +73,7 @@ export function payments(scope: SaleScreen): Payments {
     isNotValidPayment: false,
     paymntAmt: { value: 0, customerHasToPay: 0 },
 
-    addPayment(payment_type, amount, cardNumber = '', customersLoyalityAmt, ref_no) {
+    addPayment(payment_type, amount, cardNumber, customersLoyalityAmt, ref_no) {
       if (scope.hasTypedDiscount) return applyDiscount()
       const { payments = [], total = 0 } = scope.sale
       const paid = Number(amount)
@@ -69,11 +81,7 @@ export function payments(scope: SaleScreen): Payments {
       const refusal = paymentRefusal(creditKinds.sale, { payments, total }, payment_type, paid)
       if (refusal) return scope.showErrorPopUp(refusal, 'Invalid Payment')
       if (!paid) scope.checkPaymentAmtTendered()
-      scope.callAddPaymentApi(
-        payment_type === 'Gift Card'
-          ? { payment_type, amount_tendered: cardNumber, customersLoyalityAmt }
-          : { payment_type, amount_tendered: amount, ref_no },
-      )
+      scope.callAddPaymentApi(paymentOf(payment_type, amount, cardNumber, customersLoyalityAmt, ref_no))
     },
 
     vaildatePayment(type) {

@@ -4,6 +4,7 @@ import { go } from '@/frame/navigation'
 import { popupButtons, showPopup } from '@/frame/popups'
 import { printHelperSvc } from '@/printing/printHelperSvc'
 import { completionOf } from '@/sales/checkout'
+import { paymentOf } from '@/sales/payments'
 import type { SaleScreen } from '@/sales/saleScreen'
 import { rootState } from '@/state/rootState'
 import { isServing, makeRoom, orderKey, servedOrder, service } from './servedOrder'
@@ -68,15 +69,10 @@ export function tableBill(scope: TakeOrderScreen): TableBill & Replaced {
     noItemsToBillAlertPopup: () =>
       void showPopup('No Items to Make Bill', "No Kot's Placed", popupButtons.cancelOrOk),
 
-    addPayment(payment_type, amount, cardNumber = '', customersLoyalityAmt) {
+    addPayment(type, amount, cardNumber, cardAmount) {
       if (!Number(amount)) scope.checkPaymentAmtTendered()
-      void scope.changeSale(() =>
-        salesServerApis.addPaymentApi(
-          payment_type === 'Gift Card'
-            ? { payment_type, amount_tendered: cardNumber, customersLoyalityAmt }
-            : { payment_type, amount_tendered: amount },
-        ),
-      )
+      const payment = paymentOf(type, amount, cardNumber, cardAmount)
+      void scope.changeSale(() => salesServerApis.addPaymentApi(payment))
     },
     deletePayment4Sales(payment_id) {
       void scope.changeSale(() => salesServerApis.deletePayment4SalesApi({ payment_id }))
