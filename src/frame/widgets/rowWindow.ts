@@ -17,6 +17,16 @@ function scrollerOf(element: Element): Element {
   return scroller
 }
 
+/** Gives back what calls it off. */
+function afterPaint(work: () => void): () => void {
+  let timer: ReturnType<typeof setTimeout> | undefined
+  const frame = requestAnimationFrame(() => (timer = setTimeout(work)))
+  return () => {
+    cancelAnimationFrame(frame)
+    clearTimeout(timer)
+  }
+}
+
 /**
  * Which of a long list's entries are drawn: those in sight and some around them. `list` is the element that holds them,
  * one child an entry; children marked `data-gap` stand for the rest, `before` and `after` are their heights. Entries
@@ -120,6 +130,7 @@ export function useRowWindow<Entry>(
   }
   const turns = createDrawingTurns(() => fit(reserve))
   function scrolled(): void {
+    stopWaiting()
     turns.drawAll()
     draw()
   }
@@ -139,19 +150,31 @@ export function useRowWindow<Entry>(
     scroller?.removeEventListener('scroll', scrolled)
     resized.disconnect()
     turns.stop()
+    stopWaiting()
     cancelAnimationFrame(fitting)
   })
 
-  /** Enough for the whole screen, however low its lines are. */
+  let stopWaiting = () => {}
+
+  /**
+   * After a search. The top of the screen, where the eye is, answers the key press; the rest follows as soon as that can
+   * be seen: a slow device takes several frames for all of it.
+   */
   function drawInSight(countBefore: number): void {
     if (!usual) return
+    stopWaiting()
     const drawnBefore = Math.ceil(Math.min(end.value, countBefore) / columns)
     const lines = Math.ceil(count() / columns)
+    /** Enough for the whole screen, however low its lines are. */
     const inSight = Math.ceil(room / lowest) + (above > 0 ? 1 : 0)
     const first = Math.max(Math.min(lineAt(above), lines - inSight), 0)
-    const last = first + inSight
-    turns.drawFirst(first * columns, last * columns)
-    show(Math.min(Math.floor(start.value / columns), first), Math.min(Math.max(drawnBefore, last), lines))
+    const drawLines = (from: number, to: number) => {
+      turns.drawFirst(from * columns, to * columns)
+      show(Math.min(Math.floor(start.value / columns), first), Math.min(Math.max(drawnBefore, to), lines))
+    }
+    const answer = first + Math.max(Math.floor(inSight / 4), 1)
+    drawLines(first, answer)
+    stopWaiting = afterPaint(() => drawLines(answer, first + inSight))
   }
 
   watch([entries, count], (_now, [, countBefore]) => drawInSight(countBefore))
