@@ -121,7 +121,12 @@ it('exports items with a row for each batch, variant or unit, and names for ids'
   const suppliers = [{ person_id: '4', company_name: 'Medi Supply' }] as never
   const { itemsArray, batchesArray } = exportDataFormat(items, suppliers)
   expect(itemsArray.map(({ discount }) => discount)).toEqual([null, null, 0, 'Festive-10'])
-  expect(itemsArray[0]).toMatchObject({ category: 'Tablets', supplier: 'Medi Supply', purchaseTaxes: [] })
+  expect(itemsArray[0]).toMatchObject({
+    category: 'Tablets',
+    quantity: 2,
+    supplier: 'Medi Supply',
+    purchaseTaxes: [],
+  })
   expect(itemsArray[0]).not.toHaveProperty('categoryId')
   expect(batchesArray.map(({ name, quantity }) => [name, quantity])).toEqual([
     ...['Item 11', 'Item 11'].map((name, place) => [name, place ? undefined : 2]),

@@ -45,10 +45,8 @@ function startForm(categoryId?: number, barcode?: string): ItemForm {
   })
 }
 
-function storedForm(item: ItemRecord): ItemForm {
-  const [firstLine] = itemDataSvc.getBatchesByItemId(item.item_id)?.batches ?? []
-  return formOfItem(item, item.hasBatchNumber ? undefined : firstLine)
-}
+const storedForm = (item: ItemRecord): ItemForm =>
+  formOfItem(item, itemDataSvc.getBatchesByItemId(item.item_id)?.batches)
 
 export type ItemEditor = ReturnType<typeof createItemEditor>
 

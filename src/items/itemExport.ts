@@ -37,11 +37,12 @@ const ids = [
 const ofTheServer = ['timeStamp', 'location_id', 'locationId']
 
 function itemRow(item: ItemRecord, batches: Batch[], suppliers: readonly Supplier[]): Row {
+  const { quantity, category, rack, subCategory, manufacturer } = item
   return {
     ...without(item, ...ids),
     purchaseUnit: AppSettingDataSvc.getUnitName(item.purchaseUnitId),
     saleUnit: AppSettingDataSvc.getUnitName(item.sellingUnitId),
-    category: item.category,
+    ...{ quantity, category, rack, subCategory, manufacturer },
     discount: discountOf(item, batches),
     purchaseTaxes: taxTexts(item.purchaseTaxes),
     salesTaxes: taxTexts(item.salesTaxes),
@@ -55,9 +56,10 @@ const valueTexts = ({ attributeInfo = {} }: Batch): string[] =>
       `${AppSettingDataSvc.getAttributeName(+id)}-${AppSettingDataSvc.getAttributeValueName(+id, value)}`,
   )
 
-/** A row for each batch, variant or unit. */
+/** A row for each batch or variant, or for each unit in them. The item's own row tells of a single stock line. */
 function stockRows(item: ItemRecord, batches: Batch[]): Row[] {
-  const { category, item_number, name } = item
+  const { category, item_number, name, hasBatchNumber, hasVariants } = item
+  if (!hasBatchNumber && !hasVariants) return []
   const rowOf = (batch: Batch, ...left: string[]) => ({
     ...without(batch, 'item_id', ...ofTheServer, ...left),
     ...{ category, item_number, name },
@@ -69,12 +71,12 @@ function stockRows(item: ItemRecord, batches: Batch[]): Row[] {
         ...{ serialNumber: serialnumber, imeiNumbers, quantity: 1, attributeInfo: [] },
       })),
     )
-  if (item.hasVariants)
+  if (hasVariants)
     return batches.map((batch) => ({
       ...rowOf(batch, 'skuName', 'uniqueDetails', 'stockKey'),
       ...{ serialNumber: '', imeiNumbers: [], attributeInfo: valueTexts(batch) },
     }))
-  return item.hasBatchNumber ? batches.map((batch) => rowOf(batch)) : []
+  return batches.map((batch) => rowOf(batch))
 }
 
 /** Items and what is in stock of them as flat rows, with names in place of ids. */

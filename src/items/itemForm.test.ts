@@ -139,12 +139,15 @@ describe('what is sent', () => {
   it('of a changed item, with the dates of its one stock line', () => {
     const expiry = '2027-03-31T00:00:00.000Z'
     const stored = { item_id: 4, rackId: 0, hasExpiryDate: true, sellingUnitId: 0 } as ItemRecord
-    const form = formOfItem(stored, { discountId: 2, expiry, manufactureDate: expiry } as never)
+    const lines = [{ discountId: 2, expiry, manufactureDate: expiry }] as never
+    const form = formOfItem(stored, lines)
     expect(form).toMatchObject({ rackId: undefined, hasMeasurementUnit: true })
     const sent = changedItemRequest(form, 'pharmacy')
     expect(sent).toMatchObject({ item_id: 4, isUpdate: true, discountId: 2, rackId: 0, expiry })
     expect(sent.batch).toEqual({ manufactureDate: expiry })
     expect(changedItemRequest({ ...form, hasBatchNumber: true }, 'pharmacy')).not.toHaveProperty('batch')
+    // Each variant has its own.
+    expect(formOfItem({ ...stored, hasVariants: true } as ItemRecord, lines).discountId).toBeUndefined()
   })
 
   it.each([

@@ -59,8 +59,9 @@ export function newItemForm({ initialStock, ...template }: ItemTemplate, start: 
 const isPackaged = ({ purchaseUnitId, sellingUnitId }: ItemRecord): boolean =>
   (sellingUnitId ?? purchaseUnitId ?? 1) !== 1
 
-/** `line` is the one stock line of an item without batches and variants. */
-export function formOfItem(item: ItemRecord, line?: Batch): ItemForm {
+export function formOfItem(item: ItemRecord, [first]: readonly Batch[] = []): ItemForm {
+  /** With batches or variants, each line has a discount and dates of its own. */
+  const line = item.hasBatchNumber || item.hasVariants ? undefined : first
   const { batchId, stockKey, expiry, manufactureDate, discountId = item.discountId } = line ?? {}
   const form = {
     ...(JSON.parse(JSON.stringify(item)) as ItemRecord),

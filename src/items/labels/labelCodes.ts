@@ -13,7 +13,8 @@ export function getEAN8Checksum(digits: string): number {
   return (10 - (sum % 10)) % 10
 }
 
-const isEAN8 = (code: string): boolean => /^\d{8}$/.test(code) && Number(code[7]) === getEAN8Checksum(code)
+export const isEAN8 = (code: string): boolean =>
+  /^\d{8}$/.test(code) && Number(code[7]) === getEAN8Checksum(code)
 
 /** Labels carry 7 digits, a whole EAN-8 code, or 13 digits. Empty when the code fits none of them. */
 export function codeToPrint(code: string | number): string {

@@ -100,7 +100,7 @@ describe('printing', () => {
     screen.openListOfBarCode()
     const list = opened[0] as LabelListScope
     list.mappedToggelValue(true)
-    list.entries[0]!.copies = 2
+    list.entries[0]!.copies = 2.5
     const printed = list.printMultiBarcode()
     expect(openPopups[0]!.text).toContain('The id of Coffee is too long')
     openPopups[1]!.close(false)
@@ -110,6 +110,11 @@ describe('printing', () => {
 
     screen.openListOfBarCode()
     expect((opened[0] as LabelListScope).checked).toHaveLength(2)
+  })
+
+  it('prints a whole EAN-8 code as it stands', () => {
+    open().printBarcode({ ...labelOf(item, batch)!, barcode: '01234565' })
+    expect(labelsOf((opened[0] as { address: string }).address)[0]).toMatchObject({ barcode: '01234565' })
   })
 
   it('refuses a code that no scanner could read', () => {

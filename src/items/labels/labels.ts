@@ -9,7 +9,7 @@ import { createScope, install } from '@/state/scope'
 import { itemDataSvc } from '../itemDataSvc'
 import type { ItemRecord } from '../itemRecords'
 import type { ItemScreen } from '../itemScreen'
-import { codeToPrint, complaintAboutCode, notANumber, tooManyDigits } from './labelCodes'
+import { codeToPrint, complaintAboutCode, isEAN8, notANumber, tooManyDigits } from './labelCodes'
 import { barcodeSettings, copiesOf, labelDesign, labelOf, type LabelRecord } from './labelRecord'
 
 /** A stock line in the list from which many labels are printed. */
@@ -45,25 +45,33 @@ const drawn = ['barcodeImage', 'company', 'space']
 const noDesign = 'No Barcode Design Found for Print. Create New Design from Barcode Settings.'
 const notEnabled = 'Please Enable Barcode Print from Barcode Settings.'
 
-const repeated = <T>(label: T, copies: number): T[] => Array<T>(copies).fill(label)
-
 /** The labels travel in the address of their page; browsers cut longer ones. */
 const longestAddress = 2_000_000
+/** More never fit in there. */
+const mostLabels = 10_000
+
+/** Half a label is none. */
+const repeated = <T>(label: T, copies: number): T[] =>
+  Array.from({ length: Math.min(copies, mostLabels) }, () => label)
 
 /** A desktop prints; a browser shows the labels, and prints them from there. */
 function output(screen: ItemScreen, request: LabelRequest): void {
   if (configDataSvc.isAppRunOnNW()) return printHelperSvc.printBarcode(request)
   const close = () => screen.closeDialog(sheetDialog)
-  const address = labelPageUrl(request)
+  const item = request.item.slice(0, mostLabels)
+  const address = labelPageUrl({ ...request, item })
   if (address.length > longestAddress) {
-    const { length } = request.item
-    const most = Math.floor((length * longestAddress) / address.length)
-    return screen.showErrorPopUp(`${length} labels are too many at once. Please choose ${most} at most`)
+    const most = Math.floor((item.length * longestAddress) / address.length)
+    return screen.showErrorPopUp(
+      `${request.item.length} labels are too many at once. Please choose ${most} at most`,
+    )
   }
   void screen.openDialog(sheetDialog, install(createScope(screen), { title: 'Labels', address, close }))
 }
 
-const codeOf = ({ barcode }: LabelRecord): string => codeToPrint(String(Number(barcode))) || barcode
+/** Zeros in front belong to a whole EAN-8 code only. */
+const codeOf = ({ barcode }: LabelRecord): string =>
+  isEAN8(barcode) ? barcode : codeToPrint(String(Number(barcode))) || barcode
 
 export function labels(screen: ItemScreen): Labels {
   /** Stay from one opening of the list to the next. */

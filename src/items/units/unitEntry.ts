@@ -33,6 +33,10 @@ const listed = (title: string, numbers: string[]) =>
 const repetitionText = ({ serials, imeis }: RepeatedNumbers): string =>
   listed(' Duplicate Serial Numbers:', serials) + listed('\n Duplicate IMEI numbe: ', imeis)
 
+const imeiTwice = 'You have entered duplicate IMEI number, enter unique number'
+const hasImeiTwice = ({ imeiNumbers }: UniqueUnit): boolean =>
+  repeatedNumbers([{ serialnumber: '', imeiNumbers }]).imeis.length > 0
+
 /**
  * Units with numbers of their own, entered one by one, each checked at once, or as rows that are filled in and checked
  * together. `done` is called when the list is complete.
@@ -49,7 +53,8 @@ export function createUnitEntry(screen: Screen, { item, units, held = [] }: Unit
     isChecking: false,
 
     get missing(): string | undefined {
-      return complaintsOf(asUnit(scope.imei_numbers), item)[0]
+      const unit = asUnit(scope.imei_numbers)
+      return complaintsOf(unit, item)[0] ?? (hasImeiTwice(unit) ? imeiTwice : undefined)
     },
     get missingInRows(): string | undefined {
       const row = scope.units.findIndex((unit) => complaintsOf(asUnit(unit), item).length)
@@ -60,9 +65,8 @@ export function createUnitEntry(screen: Screen, { item, units, held = [] }: Unit
       scope.imei_numbers = emptyUnit(item)
     },
 
-    checkForDuplicateIMEI({ imeiNumbers }: UniqueUnit): void {
-      if (repeatedNumbers([{ serialnumber: '', imeiNumbers }]).imeis.length)
-        scope.showErrorPopUp('You have entered duplicate IMEI number, enter unique number', 'Warning')
+    checkForDuplicateIMEI(unit: UniqueUnit): void {
+      if (hasImeiTwice(unit)) scope.showErrorPopUp(imeiTwice, 'Warning')
     },
 
     /** Scans may come faster than the shop answers: each has its turn, and the form is free at once for the next. */

@@ -7,7 +7,7 @@ import { openPopups } from '@/frame/popups'
 import { rootState } from '@/state/rootState'
 import { createScope } from '@/state/scope'
 import { usePracticeShop } from '@/testing/practiceShop'
-import { createUnitEntry } from './unitEntry'
+import { createUnitEntry, type UnitTarget } from './unitEntry'
 import { asUnit, complaintsOf, repeatedNumbers } from '@/sharedRules/uniqueUnits'
 
 const unit = (serialnumber: string, ...imeiNumbers: string[]) => ({ serialnumber, imeiNumbers })
@@ -41,10 +41,10 @@ describe('entering units', () => {
   usePracticeShop(() => undefined, 'retail')
 
   const phone = { name: 'Feature phone', is_serialized: true, imeiCount: 0 }
-  function start(units: UniqueUnit[] = [], held: UniqueUnit[] = []) {
+  function start(units: UniqueUnit[] = [], held: UniqueUnit[] = [], item: UnitTarget['item'] = phone) {
     openPopups.length = 0
     const done = vi.fn()
-    const target = { item: phone, units: reactive(units), held }
+    const target = { item, units: reactive(units), held }
     const entry = createUnitEntry(installCommonToolkit(createScope(rootState)), target, done)
     const type = (serialnumber: string) => {
       entry.imei_numbers.serialnumber = serialnumber
@@ -68,6 +68,12 @@ describe('entering units', () => {
       'FP-1001 is in stock already: Feature phone',
     ])
     expect(entry.imei_numbers.serialnumber).toBe('FP-1001')
+  })
+
+  it('takes no unit that has one IMEI number twice', () => {
+    const { entry } = start([], [], { name: 'Two SIMs', imeiCount: 2 })
+    entry.imei_numbers = unit('', '3'.repeat(15), '3'.repeat(15))
+    expect(entry.missing).toContain('duplicate IMEI number')
   })
 
   it('checks rows together, and lets nothing unchecked out', async () => {
