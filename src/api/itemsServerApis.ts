@@ -51,6 +51,7 @@ export interface StockEntryLine {
   item_id: number
   stockKey: string
   batchId: string
+  item_location?: Batch['item_location']
   skuName?: string
   baseUnitId: number
   unitId: number

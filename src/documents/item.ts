@@ -23,6 +23,8 @@ export interface Batch {
   attributeInfo?: Record<string, number | string>
   uniqueDetails?: UniqueUnit[]
   unitsInfo?: UnitsInfo
+  /** Where it lies, in shops with several places. */
+  item_location?: number | string
 }
 
 /** File names on the device or server, file ids on the Drive. */

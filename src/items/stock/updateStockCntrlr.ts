@@ -23,7 +23,7 @@ export interface StockCartLine {
 }
 
 const itemFields = ['baseUnitId', 'item_id'] as const
-const batchFields = ['batchId', 'stockKey', 'skuName', 'unitsInfo'] as const
+const batchFields = ['batchId', 'stockKey', 'item_location', 'skuName', 'unitsInfo'] as const
 
 /** The stock lines on which a quantity is booked: waste uses up the oldest first, the rest goes to the newest. */
 export function allocationOf(item: ItemRecord, quantity: number, isWaste: boolean): StockEntryLine[] {
