@@ -1,3 +1,4 @@
+import { onCurrent } from '@/documents/laterChanges'
 import type { Customer } from '@/documents/person'
 import type { CommonToolkit } from '@/frame/commonControllerValidationSvc'
 import { go } from '@/frame/navigation'
@@ -11,12 +12,16 @@ import { savePerson } from './savePerson'
 
 /** A customer looked at, or changed a little, from a screen that takes orders. */
 export function installCustomerDetails<S extends RootState & CommonToolkit>(screen: S) {
+  /** As it was when it was opened. */
+  let stored = {} as Customer
+
   const scope = install(screen, {
     myCustomer: {} as Customer,
     showCustomeredit: false,
     saveResultMsg: '',
 
     showCustomerDetails(customer: Customer): void {
+      stored = utilsSvc.clone(customer)
       scope.myCustomer = utilsSvc.clone(customer)
       scope.showCustomeredit = false
       void dialog.open()
@@ -28,7 +33,9 @@ export function installCustomerDetails<S extends RootState & CommonToolkit>(scre
     },
 
     async updateCustomer(): Promise<void> {
-      await savePerson(scope, () => customerDataSvc.updateCustomer(scope.myCustomer), dialog.close)
+      const current = customerDataSvc.getCustomerById(stored.person_id)
+      const changed = onCurrent(scope.myCustomer, stored, current)
+      await savePerson(scope, () => customerDataSvc.updateCustomer(changed), dialog.close)
     },
 
     async showconfirm(): Promise<void> {

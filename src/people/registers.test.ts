@@ -1,6 +1,7 @@
 import { effectScope } from 'vue'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { startStateCodes } from '@/connection/stateCodes'
+import { installCommonToolkit } from '@/frame/commonControllerValidationSvc'
 import { modals } from '@/frame/modals'
 import type { Customer } from '@/documents/person'
 import { go, stateParams } from '@/frame/navigation'
@@ -13,6 +14,7 @@ import { eventually } from '@/testing/localDatabases'
 import { usePracticeShop } from '@/testing/practiceShop'
 import { customerDataSvc, startCustomerDataSvc } from './customerDataSvc'
 import { CustomersCntrlr, type CustomersScope } from './CustomersCntrlr'
+import { installCustomerDetails } from './customerDetails'
 import { pickCustomer } from './picks'
 import { startSupplierDataSvc } from './supplierDataSvc'
 import { SuppliersCntrlr, type SuppliersScope } from './SuppliersCntrlr'
@@ -96,6 +98,21 @@ describe('the form of a person', () => {
       expect(customerDataSvc.getCustomerById('3')).toMatchObject({
         city_name: 'Hubli',
         comments: 'Calls first',
+      }),
+    )
+  })
+
+  it('does the same in the short form of the screens that take orders', async () => {
+    const details = screen.run(() => installCustomerDetails(installCommonToolkit(createScope(rootState))))!
+    details.showCustomerDetails(customerDataSvc.getCustomerById('3')!)
+    details.myCustomer.comments = 'Rings twice'
+    await customerDataSvc.updateCustomer({ ...customerDataSvc.getCustomerById('3')!, city_name: 'Udupi' })
+    await eventually(() => expect(customerDataSvc.getCustomerById('3')!.city_name).toBe('Udupi'))
+    await details.updateCustomer()
+    await eventually(() =>
+      expect(customerDataSvc.getCustomerById('3')).toMatchObject({
+        city_name: 'Udupi',
+        comments: 'Rings twice',
       }),
     )
   })
