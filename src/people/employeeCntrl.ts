@@ -1,6 +1,7 @@
 import { STATE } from '@/api/configDataSvc'
 import type { EmployeeRecord } from '@/api/employeesServerApis'
 import type { UserEntitlements } from '@/documents/entitlements'
+import { onCurrent } from '@/documents/laterChanges'
 import type { Employee } from '@/documents/person'
 import { installCommonToolkit } from '@/frame/commonControllerValidationSvc'
 import { go, stateParams } from '@/frame/navigation'
@@ -18,12 +19,19 @@ const messageDuration = 2000
 const treeOf = (stored: unknown): UserEntitlements =>
   typeof stored === 'string' ? JSON.parse(stored) : utilsSvc.clone(stored as UserEntitlements)
 
+const formOf = (employee: Employee): EmployeeRecord => ({
+  ...utilsSvc.clone(employee),
+  roles: [treeOf(employee.roles[0])],
+})
+
 export type EmployeesScope = ReturnType<typeof employeeCntrl>
 
 /** The employees of the shop, what each may do, and how they log in. */
 export function employeeCntrl(screen: RootState) {
   const { from } = stateParams()
   let elements: EmployeeElements
+  /** The employee in the dialog, as it was when it was opened. */
+  let stored: EmployeeRecord
 
   rootState.goBack = (byDevice) => go((!byDevice && from) || 'app.permitted_modules')
 
@@ -66,9 +74,7 @@ export function employeeCntrl(screen: RootState) {
       return openForm({ ...EmpStruct, roles, profile: scope.profiles[1] ?? '', gender: '0' }, STATE.CREATE)
     },
 
-    showEmployeeDetails(employee: Employee): Promise<void> {
-      return openForm({ ...utilsSvc.clone(employee), roles: [treeOf(employee.roles[0])] }, STATE.VIEW)
-    },
+    showEmployeeDetails: (employee: Employee): Promise<void> => openForm(formOf(employee), STATE.VIEW),
 
     async closeEmployee(): Promise<void> {
       await Promise.all([newDialog.close(), detailsDialog.close()])
@@ -95,7 +101,10 @@ export function employeeCntrl(screen: RootState) {
       scope.elementAddCall = true
       const isNew = scope.employeeForm.state === STATE.CREATE
       try {
-        const { ok } = await employeeDataSvc[isNew ? 'createEmployee' : 'updateEmployee'](employee)
+        const current = employeeDataSvc.getAllEmployees().find(({ name }) => name === employee.name)
+        const { ok } = isNew
+          ? await employeeDataSvc.createEmployee(employee)
+          : await employeeDataSvc.updateEmployee(onCurrent(employee, stored, current && formOf(current)))
         if (ok === false) return scope.showErrorPopUp('Employee Creation Failed')
         void scope.closeEmployee()
         const message = 'Successfully Created/ Updated Employee'
@@ -128,6 +137,7 @@ export function employeeCntrl(screen: RootState) {
   const detailsDialog = screenDialog(() => import('@/screens/Employees/employeeDetails.vue'), scope)
 
   function openForm(employee: EmployeeRecord, state: typeof scope.employeeForm.state): Promise<void> {
+    stored = utilsSvc.clone(employee)
     scope.myEmployee = employee
     Object.assign(scope.employeeForm, { state, basicInfo: true, showPasswordFields: false, touched: [] })
     return (state === STATE.CREATE ? newDialog : detailsDialog).open()

@@ -1,6 +1,6 @@
 import { effectScope } from 'vue'
 import { describe, expect, it } from 'vitest'
-import type { ModuleRights } from '@/documents/entitlements'
+import type { ModuleRights, UserEntitlements } from '@/documents/entitlements'
 import { openPopups } from '@/frame/popups'
 import { rootState } from '@/state/rootState'
 import { createScope } from '@/state/scope'
@@ -84,7 +84,21 @@ it('makes an employee who can do what the form says, and changes nothing of the 
     sales: { viewOnMenu: true },
   })
 
-  await scope.showEmployeeDetails(employeeDataSvc.getAllEmployees().find(({ name }) => name === 'admin')!)
+  await logIn()
+  const employee = (name: string) => employeeDataSvc.getAllEmployees().find((other) => other.name === name)!
+  await scope.showEmployeeDetails(employee('gita'))
+  scope.employeeForm.state = rootState.STATE.EDIT
+  scope.myEmployee.city = 'Hubli'
+  // Somebody else takes rights away meanwhile: they don't come back with the address.
+  const roles = [JSON.parse(employee('gita').roles[0]!)] as [UserEntitlements]
+  permissionRules.allowNone(roles[0].sales!, true)
+  await employeeDataSvc.updateEmployee({ ...employee('gita'), roles })
+  await eventually(() => expect(employee('gita').roles).toEqual([JSON.stringify(roles[0])]))
+  await scope.saveEmployee()
+  await eventually(() => expect(employee('gita').city).toBe('Hubli'))
+  expect(employee('gita').roles).toEqual([JSON.stringify(roles[0])])
+
+  await scope.showEmployeeDetails(employee('admin'))
   scope.employeeForm.state = rootState.STATE.EDIT
   scope.changeProfile('')
   await scope.saveEmployee()
