@@ -57,7 +57,6 @@ export const importPeople =
   (register: 'customer' | 'supplier'): Handler =>
   async ({ shop, params }) => {
     const rows = (params as { data?: Row[] }).data ?? []
-    if (!rows.length) throw new Refusal('The file holds no rows')
     checkColumns(shop, rows[0])
     const known = new Set((await everybodyIn(shop, register)).map(sameAs))
     const people: SentPerson[] = []
