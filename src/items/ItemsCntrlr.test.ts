@@ -37,6 +37,8 @@ beforeAll(() => {
   startItemDataSvc()
 })
 beforeEach(async () => {
+  const allowed = { allowed: true }
+  rootState.userEntitlements = { items: { create: allowed, view: allowed } } as never
   const items = [
     item(1, '123', 'Tea'),
     item(2, '412', 'Salt'),
@@ -73,6 +75,19 @@ it('opens the one item of a scanned code, lists several, and offers to add a mis
   screen.closeModals()
   await screen.addNewItem()
   expect(numberInForm()).toBeUndefined()
+})
+
+it('opens no form for somebody who may not use it', async () => {
+  rootState.userEntitlements = {}
+  const screen = open()
+  screen.openCategory(screen.categories.find(({ name }) => name === 'Soups')!)
+  expect([screen.showCategories, screen.foundItems]).toEqual([false, []])
+  for (const code of ['412', '777']) {
+    scanned(code)
+    await screen.scanForSearch()
+    expect(screen.search).toBe(code)
+  }
+  expect([modals.length, openPopups.length]).toEqual([0, 0])
 })
 
 const numberInForm = () => (modals[0]!.scope as unknown as ItemEditor).form.item_number

@@ -36,6 +36,8 @@ export interface ShownCatalogue {
   chooseSearch(type: SearchType): void
   /** Typing searches all items, whatever was shown, unless it is for a category. */
   searchFor(text: string): void
+  /** An empty category is opened to put something in. */
+  isToBeFilled(category: ShownCategory): boolean
   openCategory(category: ShownCategory): void
   scanForSearch(): Promise<void>
   showconfirm(itemId: number): Promise<void>
@@ -107,9 +109,10 @@ export function catalogue(screen: ItemScreen): ShownCatalogue {
       if (searchType() === '4') screen.showCategoryView()
       else screen.showAllItems()
     },
+    isToBeFilled: ({ itemCount }) => !itemCount && screen.mayCreate,
     openCategory(category) {
-      if (category.itemCount) screen.showCategoryItems(category.id)
-      else void screen.addNewItem(category)
+      if (screen.isToBeFilled(category)) void screen.addNewItem(category)
+      else screen.showCategoryItems(category.id)
     },
 
     async scanForSearch() {
@@ -117,8 +120,8 @@ export function catalogue(screen: ItemScreen): ShownCatalogue {
       const barcode = await phone.scanBarcode()
       if (!barcode) return
       const [item, ...others] = itemDataSvc.searchItems(barcode, 'item_number')
-      if (!item) return offerNewItem(screen, barcode)
-      if (others.length) screen.searchFor(barcode)
+      if (!item && screen.mayCreate) return offerNewItem(screen, barcode)
+      if (!item || others.length || !screen.mayView) screen.searchFor(barcode)
       else await screen.showItemDetails(item)
     },
 
