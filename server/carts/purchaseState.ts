@@ -5,6 +5,7 @@ import { purchaseOnCredit } from '@/documents/trade'
 import { computeUtils } from '@/sharedRules/computeUtils'
 import type { AppType } from '@/platform/APPCONFIG'
 import { money } from '@/sharedRules/roundOff'
+import { taxesOfPurchase } from '@/sharedRules/taxSums'
 import { sumOf, totalOf, type Rounding } from '../books/books'
 import { purchaseDiscountBase } from '../books/purchases'
 import type { OpenPurchase, OpenPurchaseLine } from './openPurchase'
@@ -61,17 +62,6 @@ function cartLine(
   }
 }
 
-function taxAmounts(lines: OpenPurchaseLine[], discount: OpenPurchase['discount']): Record<string, number> {
-  const amounts: Record<string, number> = {}
-  for (const line of lines) {
-    const { subTotal } = computeUtils.computePurItem({ ...line }, discount)
-    for (const { name, percent } of line.itemTaxList) {
-      amounts[name] = (amounts[name] ?? 0) + computeUtils.computepxax0dot01(percent, subTotal)
-    }
-  }
-  return Object.fromEntries(Object.entries(amounts).map(([name, amount]) => [name, money(amount)]))
-}
-
 const supplierFields = (supplier: Supplier): Partial<PurchaseState> => ({
   supplier: fullName(supplier) || supplier.company_name,
   supplier_id: supplier.person_id,
@@ -113,7 +103,7 @@ export function purchaseState(purchase: OpenPurchase, terms: PurchaseTerms): Pur
     totalNoTaxNoDiscount: money(purchaseDiscountBase(lines, 'onTaxable')),
     // The percent stays when lines change, so an amount that was entered does not.
     discount: { ...discount, amount, value: discount.bPercent ? discount.percent : amount },
-    taxes: taxAmounts(lines, discount),
+    taxes: taxesOfPurchase(lines, discount),
     bReadyForCheckout: cart.length > 0 && cart.every((line) => line.bReadyForCheckout),
     invoice_number: purchase.invoice_number,
     comment: purchase.comment,

@@ -5,6 +5,7 @@ import type { CartLine, SaleState } from '@/documents/openSale'
 import { saleOnCredit } from '@/documents/trade'
 import { computeUtils } from '@/sharedRules/computeUtils'
 import { money } from '@/sharedRules/roundOff'
+import { taxesOfSale } from '@/sharedRules/taxSums'
 import { sumOf, totalOf, type Rounding } from '../books/books'
 import { spotDiscountBase } from '../books/sales'
 import type { OpenLine, OpenSale } from './openSale'
@@ -52,19 +53,6 @@ function cartLine(line: OpenLine): CartLine {
   }
 }
 
-/** By name, with taxes on charges under their own names. */
-function taxAmounts(lines: OpenLine[]): Record<string, number> {
-  const amounts: Record<string, number> = {}
-  for (const line of lines) {
-    const { totalWithoutCharges, chargesAmt } = computeUtils.computeItem(line)
-    const add = ({ name, percent }: { name: string; percent: number }, base: number) =>
-      (amounts[name] = (amounts[name] ?? 0) + computeUtils.computepxax0dot01(percent, base))
-    for (const tax of line.itemTaxList) add(tax, totalWithoutCharges)
-    for (const tax of line.chargesTaxList) add(tax, chargesAmt)
-  }
-  return Object.fromEntries(Object.entries(amounts).map(([name, amount]) => [name, money(amount)]))
-}
-
 function figures(sale: OpenSale, { rounding, discountMethod }: SaleTerms) {
   const { lines, spotDiscount: percent } = sale
   const lineFigures = lines.map((line) => computeUtils.computeItem(line))
@@ -79,7 +67,7 @@ function figures(sale: OpenSale, { rounding, discountMethod }: SaleTerms) {
     discounted_subtotal,
     tax_exclusive_subtotal: discounted_subtotal,
     totalTax: sum('tax'),
-    taxes: taxAmounts(lines),
+    taxes: taxesOfSale(lines),
     noTaxNoDiscountNoCharges: sum('priceWithoutDiscount'),
     totalNoSpotDiscount: money(spotDiscountBase(lines, 'onTotal')),
     globalDiscountInfo: {

@@ -101,14 +101,16 @@ export function invoiceColumns(sale: PrintedSale, lines: InvoiceLine[], settings
   return columns.filter(({ flag, value }) => isOn(settings[flag]) && lines.some((line) => value(line)))
 }
 
-const isNoticeable = (value: number) => Math.abs(value) >= 0.005
+export const isNoticeable = (value: number) => Math.abs(value) >= 0.005
 
 export function summaryRows(sale: PrintedSale, { invoiceSettings, discount }: TemplateSettings): SumRow[] {
   const shows = (flag: Flag) => isOn(invoiceSettings[flag])
   const goods = sale.noTaxNoDiscountNoCharges ?? sale.subtotal
   const charges = sale.subtotal - goods
   const taxes = Object.entries(sale.taxes)
-  const beforeRounding = sale.discounted_subtotal + taxes.reduce((sum, [, tax]) => sum + tax, 0)
+  const { returnCharge = 0 } = sale
+  const beforeRounding =
+    sale.discounted_subtotal + taxes.reduce((sum, [, tax]) => sum + tax, 0) - returnCharge
   const showsDiscount = isOn(discount.showTotalDiscount) && shows('showTotalDiscount')
 
   const billPercent = shows('showSpotDiscountPerc') ? percentText(sale.globalDiscountInfo?.percent ?? 0) : ''
@@ -120,6 +122,7 @@ export function summaryRows(sale: PrintedSale, { invoiceSettings, discount }: Te
     [isNoticeable(charges), 'Charges', charges],
     [shows('showTotalTaxableAmt') && taxes.length > 0, 'Taxable amount', sale.discounted_subtotal],
     ...taxes.map(([name, tax]): [boolean, string, number] => [shows('showTotalTax'), name, tax]),
+    [returnCharge > 0, 'Return Charge', -returnCharge],
     [isNoticeable(sale.total - beforeRounding), 'Round off', sale.total - beforeRounding],
   ]
   const giftCard = sale.payments.some(({ payment_type }) => payment_type === 'Gift Card')

@@ -1,10 +1,11 @@
-import { mount } from '@vue/test-utils'
+import { mount, type VueWrapper } from '@vue/test-utils'
 import { beforeEach, expect, it } from 'vitest'
 import { defaultSettings } from '@/documents/defaultSettings'
 import type { SettingsDocument } from '@/documents/settingsDocument'
 import { rootState } from '@/state/rootState'
 import InvoiceUnified from './InvoiceUnified.vue'
 import { labelSheets } from './labelSheets'
+import PurchaseInvoice from './PurchaseInvoice.vue'
 import type { BarcodeSettings, Label, PrintedSale } from '@/receipts/records'
 import { sampleSale } from './sampleSale'
 
@@ -22,7 +23,7 @@ const invoice = (changes: Partial<PrintedSale> = {}, layout: object = {}) =>
     },
   })
 
-const rows = (page: ReturnType<typeof invoice>, table: string) =>
+const rows = (page: VueWrapper, table: string) =>
   page.findAll(`${table} tr`).map((row) => row.findAll('td, th').map((cell) => cell.text()))
 
 it('prints names as they are, whatever they hold', () => {
@@ -45,6 +46,25 @@ it('adds up from the first line to the change', () => {
     ['Total', 'Rs 543.00'],
     ['Cash', '550.00'],
     ['Change', '7.00'],
+  ])
+})
+
+it('prints a purchase that adds up to the change from the till', () => {
+  const line = { line: 1, name: 'Rice', quantity: 1, purchasePrice: 100, discount: 0, itemTaxList: [] }
+  const receiveData = {
+    ...{ cart: [{ ...line, subTotal: 100, total: 112.4 }], taxes: { IGST: 12.4 }, total: 112, amountDue: 88 },
+    payments: [{ payment_type: 'Cash', payment_amount: 200 }],
+  }
+  const page = mount(PurchaseInvoice, {
+    props: { serverReceiveDataClone: { receiveData }, ConfigurationsData: settings },
+  })
+  expect(rows(page, '.sums')).toEqual([
+    ['Taxable amount', '100.00'],
+    ['IGST', '12.40'],
+    ['Round off', '-0.40'],
+    ['Total', 'Rs 112.00'],
+    ['Cash', '200.00'],
+    ['Change', '88.00'],
   ])
 })
 

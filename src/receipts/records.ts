@@ -33,11 +33,16 @@ export type PrintedSaleLine = Pick<
     warranty?: string
   }
 
+/** What is kept of the value of goods that come back. */
+interface ReturnCharge {
+  returnCharge?: number
+}
+
 export type PrintedSale = Pick<
   SaleState,
   'payments' | 'subtotal' | 'discount' | 'discounted_subtotal' | 'taxes' | 'total'
 > &
-  Partial<Omit<SaleState, 'cart'>> & { cart: PrintedSaleLine[] }
+  Partial<Omit<SaleState, 'cart'>> & { cart: PrintedSaleLine[] } & ReturnCharge
 
 export type PrintedPurchaseLine = Pick<
   PurchaseCartLine,
@@ -46,7 +51,7 @@ export type PrintedPurchaseLine = Pick<
   Partial<PurchaseCartLine>
 
 export type PrintedPurchase = Pick<PurchaseState, 'payments' | 'taxes' | 'total'> &
-  Partial<Omit<PurchaseState, 'cart'>> & { cart: PrintedPurchaseLine[] }
+  Partial<Omit<PurchaseState, 'cart'>> & { cart: PrintedPurchaseLine[] } & ReturnCharge
 
 export interface PrintedCreditPayment {
   paymentId?: string | number

@@ -51,7 +51,7 @@ const paidRows = ({ payments = [] }: Sale, colon: string, text: (amount: number)
   ])
 
 /** What is left between the sums above the total and the total itself, so that a receipt adds up. */
-function roundOffRow({ discounted_subtotal = 0, taxes = {}, total = 0 }: Sale): ReceiptSum {
+export function roundOffRow({ discounted_subtotal = 0, taxes = {}, total = 0 }: Sale): ReceiptSum {
   const shown = Object.values(taxes).reduce((sum, tax) => sum + money(tax), discounted_subtotal)
   const rest = money(total - shown)
   return [rest, 'Round off', (rest > 0 ? '+' : '') + receiptMoney(rest)]

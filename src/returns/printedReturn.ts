@@ -4,7 +4,7 @@ import { printHelperSvc } from '@/printing/printHelperSvc'
 import type { PrintedPurchaseLine, PrintedSaleLine } from '@/receipts/records'
 import { rootState } from '@/state/rootState'
 import type { ReturnLine } from './returnKinds'
-import { billNumber, taxesOf } from './returnReceipt'
+import { billNumber } from './returnReceipt'
 import type { ReturnScreen } from './returnScreen'
 
 const discountOf = (line: ReturnLine) =>
@@ -33,13 +33,14 @@ export function returnPrint(scope: ReturnScreen, comment: string): () => void {
   const { salesReturnData, paymentsView: payments, returnTotal: total, returnObj } = scope
   const { newCart, returnArray } = salesReturnData
   const parent = scope.parent!
-  const { subTotal, priceWithoutDiscount, chargesAmt, globalDiscountInfo } = newCart!
+  const { subTotal, priceWithoutDiscount, chargesAmt, globalDiscountInfo, charges } = newCart!
   const common = {
     ...{
       mode: 'return' as const,
       payments,
       total,
-      taxes: taxesOf(scope),
+      taxes: scope.returnKind.taxes(returnArray, parent.info),
+      returnCharge: charges,
       invoice_number: billNumber(parent),
     },
     transaction_time: getFormattedDateTimeForReportDisplay(Date.now()),

@@ -15,6 +15,7 @@ import { customerDataSvc } from '@/people/customerDataSvc'
 import { supplierDataSvc } from '@/people/supplierDataSvc'
 import { computeCart, computePurchaseCart, type Computed } from '@/sales/cartComputation'
 import { computeUtils, type TaxAmounts } from '@/sharedRules/computeUtils'
+import { taxesOfPurchase, taxesOfSale } from '@/sharedRules/taxSums'
 import { salesReturnsHelperSvc, type Left } from './salesReturnsHelperSvc'
 
 type Line = StoredSaleLine | StoredPurchaseLine
@@ -80,6 +81,7 @@ export interface ReturnKind<L extends Line = Line, Info = SaleInfo | PurchaseInf
   /** Of one line, with its share of the bill's discount; not rounded. */
   figuresOf(line: ReturnLine<L>, info: Info): { subTotal: number; total: number; taxes: TaxAmounts }
   totals(lines: ReturnLine<L>[], info: Info): ReturnTotals
+  taxes(lines: ReturnLine<L>[], info: Info): TaxAmounts
   /** What the request names besides. */
   ownFields(info: Info, personId: string): object
   complete(request: object): Promise<unknown>
@@ -166,6 +168,7 @@ const ofCustomers: ReturnKind<StoredSaleLine, SaleInfo> = {
     const amt = percent ? money(undiscounted[base] - totals[base]) : 0
     return { ...totals, discount: 0, globalDiscountInfo: { percent, amt } }
   },
+  taxes: taxesOfSale,
   ownFields: ({ globalDiscountInfo }, customer_id) => ({ customer_id, globalDiscountInfo }),
   complete: salesServerApis.completeReturn,
 }
@@ -187,6 +190,7 @@ const toSuppliers: ReturnKind<StoredPurchaseLine, PurchaseInfo> = {
     const { percent = 0, amount: amt = 0 } = discount ?? {}
     return { ...totals, globalDiscountInfo: { percent, amt } }
   },
+  taxes: (lines, { discount }) => taxesOfPurchase(lines, discount),
   ownFields: ({ discount }, supplier_id) => ({ supplier_id, discount }),
   complete: receivingsServerApis.completeReturn,
 }

@@ -9,6 +9,7 @@ import {
   type ReceiptContent,
   type ReceiptSum,
 } from '@/receipts/receiptContent'
+import { roundOffRow } from '@/receipts/saleReceipts'
 import { rootState } from '@/state/rootState'
 import type { ReturnParent } from './returnKinds'
 import type { ReturnScreen } from './returnScreen'
@@ -16,15 +17,6 @@ import type { ReturnScreen } from './returnScreen'
 /** As it stands on the bill. */
 export const billNumber = ({ id, info }: ReturnParent): string =>
   `${info.invoicePrefix ?? ''}${info.num ?? id}`
-
-/** By name, those that were paid. */
-export function taxesOf({ returnKind, salesReturnData, parent }: ReturnScreen): Record<string, number> {
-  const sums: Record<string, number> = {}
-  for (const line of salesReturnData.returnArray)
-    for (const [name, amount] of Object.entries(returnKind.figuresOf(line, parent!.info).taxes))
-      if (amount) sums[name] = (sums[name] ?? 0) + amount
-  return sums
-}
 
 /** What the customer gets, or what goes with the goods to the supplier. */
 export function returnReceipt(scope: ReturnScreen, comment: string): ReceiptContent {
@@ -34,6 +26,7 @@ export function returnReceipt(scope: ReturnScreen, comment: string): ReceiptCont
   const { priceWithoutDiscount, chargesAmt, subTotal, charges, total } = newCart!
   const { company, address, phone, email, gstin } = rootState.ConfigurationsData?.ownersInfo ?? {}
   const discount = priceWithoutDiscount + chargesAmt - subTotal
+  const taxes = returnKind.taxes(returnArray, parent.info)
   return {
     company,
     shop: [address, phone, email],
@@ -62,11 +55,8 @@ export function returnReceipt(scope: ReturnScreen, comment: string): ReceiptCont
     sums: sumRows([
       [true, 'Subtotal:', receiptMoney(subTotal + discount)],
       [discount >= 0.005, 'Discount', `-${receiptMoney(discount)}`],
-      ...Object.entries(taxesOf(scope)).map(([name, tax]): ReceiptSum => [
-        true,
-        name,
-        `+${receiptMoney(tax)}`,
-      ]),
+      ...Object.entries(taxes).map(([name, tax]): ReceiptSum => [true, name, `+${receiptMoney(tax)}`]),
+      roundOffRow({ discounted_subtotal: subTotal, taxes, total: total + charges }),
       [charges, 'Return Charge', `-${receiptMoney(charges)}`],
       [true, 'Total:', receiptMoney(total), 'total'],
       ...paymentsView.map(({ payment_type, payment_amount }): ReceiptSum => [

@@ -114,6 +114,18 @@ it('takes less than one piece out at once, and keeps what the shop charges', asy
   expect(page.billLines).toEqual([])
 })
 
+it('gives a receipt that adds up, whatever was rounded or kept', async () => {
+  page.addItemToReturnCart(await find('1', 1))
+  page.updateReturnCharges({ ...page.salesReturnData.returnArray[0]!, return_charges_amt: 11 })
+  page.acceptPayment('Cash', 90)
+  await page.completePayments('')
+  const sums = page.finishedReturn!.sums.map(({ label, value }) => `${label} ${value.replace('Rs ', '')}`)
+  expect(sums).toEqual([
+    ...['Subtotal: 100.00', 'Discount -10.00', 'CGST +5.40', 'SGST +5.40'],
+    ...['Round off +0.20', 'Return Charge -11.00', 'Total: 90.00', 'Cash: 90.00'],
+  ])
+})
+
 it('asks before another bill takes the place of a return', async () => {
   const id = await sell(1, { Cash: 118 })
   page.addItemToReturnCart(await find(id, 1))
