@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
 import type { Person } from '@/documents/person'
 import type { Purchase, Sale } from '@/documents/trade'
-import { getFormattedDateTimeForReportDisplay } from '@/frame/shopDates'
+import { getFormattedDateTimeForReportDisplay, getStartOfDayDateFormat } from '@/frame/shopDates'
 import { asInShop } from '@/frame/shopZone'
 import { money } from '@/sharedRules/roundOff'
 import { rootState } from '@/state/rootState'
@@ -64,10 +64,11 @@ function creditOf<Bill extends Sale | Purchase>(side: BillSide<Bill>, personId: 
   const warningDays = rootState.mergedConfigurationsData?.creditPaymentDefaultValue.pymentsWarningDays ?? 10
   /** Bills from before this moment are due in fewer days. */
   const dueBefore = (days: number) =>
-    dayjs()
-      .startOf('day')
-      .add(days - dueDate.periodValue, 'day')
-      .valueOf()
+    getStartOfDayDateFormat(
+      dayjs(asInShop(Date.now()))
+        .add(days - dueDate.periodValue, 'day')
+        .toDate(),
+    )!
   const [near, crossed] = [dueBefore(warningDays), dueBefore(1)]
 
   const sums = { total: 0, pendingAmount: 0, nearDueDateAmt: 0, overDueDateAmt: 0 }

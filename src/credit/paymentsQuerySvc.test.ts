@@ -1,4 +1,4 @@
-import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { kassaroPouchSvc } from '@/connection/kassaroPouchSvc'
 import { LocalCopy } from '@/databases/localCopy'
 import { defaultSettings } from '@/documents/defaultSettings'
@@ -37,7 +37,9 @@ startCustomerDataSvc()
 startSupplierDataSvc()
 beforeEach(() => {
   rootState.mergedConfigurationsData = defaultSettings() as never
+  vi.setSystemTime(today)
 })
+afterEach(() => void vi.useRealTimers())
 
 describe('what a customer owes', () => {
   it.each<[string, object[], number | undefined]>([
@@ -102,6 +104,13 @@ it.each([
     overDueDateAmt: 2,
     total: 45,
   })
+})
+
+it('counts days on the clock of the shop, where the next one has begun', async () => {
+  vi.setSystemTime(new Date(today).setUTCHours(20))
+  const sales_info = { customer_id: '3', pending_amount: 1, total: 1, sale_time: daysAgo(29) }
+  await openLocalDatabases({ maindb: [customer('3'), sale(1, '3', 0, { sales_info })] })
+  expect(await paymentsQuerySvc.getPendingPaymentsByCustomer('3')).toMatchObject({ overDueDateAmt: 1 })
 })
 
 it('lists everybody, also a bill whose customer is gone, and only the bills of a period', async () => {

@@ -35,7 +35,8 @@ const side = creditKinds.purchase
 
 export const purchasePayments = (scope: PurchaseScreen): PurchasePayments => ({
   payment_type:
-    (rootState.g_paymentType || rootState.ConfigurationsData?.defaultPaymantTerms?.defaultPayTerm) ?? 'Cash',
+    (rootState.g_paymentType || rootState.mergedConfigurationsData?.defaultPaymantTerms?.defaultPayTerm) ??
+    'Cash',
   creditUsedAmount: 0,
 
   openSupplierSelect() {

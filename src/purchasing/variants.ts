@@ -52,10 +52,12 @@ export function purchaseVariants(scope: PurchaseScreen): PurchaseVariants {
     closeitemAttributeModal: () => void dialog.close(),
 
     addVariantToCart() {
-      const { item_id: item, attributes } = scope.ItemStruct!
+      const { ItemStruct } = scope
+      const { item_id: item, attributes } = ItemStruct!
       const { batchId, expiry, purchasePrice, mrp, sellingPrice, quantity, attributeInfo, skuName } =
         variantLineOf(scope.newVal, attributes)
       const variant = {
+        ...ItemStruct,
         ...{ item, batchId: batchId || undefined, expiry: expiry ?? undefined, attributeInfo, skuName },
         ...{ purchasePrice, mrp, sellingPrice, quantity },
       }
