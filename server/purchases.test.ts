@@ -233,7 +233,7 @@ it('buys units with numbers once, and sends back only what the shop still has', 
   const buy = (...units: object[]) =>
     call<PurchaseState>('PUT', 'receivings/additem2ReceivingsRestApi', { item, uniqueDetails: units })
   expect(await buy(unit(1), unit(1))).toMatchObject({ status: 400 })
-  expect((await buy(unit(1), unit(2))).body.cart).toMatchObject([{ quantity: 2 }])
+  expect((await buy(unit(1), unit(2), unit(3))).body.cart).toMatchObject([{ quantity: 3 }])
   await call('POST', 'receivings/add_paymentRestApi', { payment_type: 'Cash', amount_tendered: 5000 })
   const { body } = await call<PurchaseState>('PUT', 'receivings/completeReceiveRestApi', {})
   expect(await buy(unit(2))).toMatchObject({ body: { message: expect.stringContaining('in stock already') } })
@@ -244,17 +244,21 @@ it('buys units with numbers once, and sends back only what the shop still has', 
   )!
   await call('POST', 'sales/additemRestApi', { item, stockKey: line[0], uniqueDetails: unit(1) })
   await call('POST', 'sales/quickSaleRestApi', { amount_tendered: 1499 })
-  const sendBack = (quantity: number) =>
+  const sendBack = (quantity: number, uniqueDetails?: object[]) =>
     call('POST', 'receivings/completeReturn', {
       ...{ parentId: body.receiving_id, total: 1, payments: [], comment: '' },
-      items: [{ line: 1, quantity }],
+      items: [{ line: 1, quantity, uniqueDetails }],
     })
-  expect(await sendBack(2)).toMatchObject({
-    body: { message: 'Only 1 of Feature phone can go back: the rest is sold' },
+  expect(await sendBack(3)).toMatchObject({
+    body: { message: 'Only 2 of Feature phone can go back: the rest is sold' },
   })
   expect(await call('PUT', 'receivings/rejectPurchase', { receiving_id: body.receiving_id })).toMatchObject({
     body: { error: expect.stringContaining('NEW-1 is no longer in stock') },
   })
-  expect(await sendBack(1)).toMatchObject({ status: 200 })
+  expect(await sendBack(1, [unit(3)])).toMatchObject({ status: 200 })
+  const { stock } = await storedDocument<Inventory>(retail, 'maindb', `inventory_${item}`)
+  const units = Object.values(stock[line[0]]!.uniqueDetails!).filter(({ sold }) => !sold)
+  expect(units.map(({ info }) => info.serialnumber)).toContain('NEW-2')
+  expect(units.map(({ info }) => info.serialnumber)).not.toContain('NEW-3')
   await retail.close()
 })

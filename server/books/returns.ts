@@ -28,6 +28,8 @@ export interface ReturnEntry {
   parentId: number
   /** Line number of the parent to the quantity that goes back. */
   quantities: Record<number, number>
+  /** Of goods with numbers of their own: which ones. */
+  units?: Record<number, UniqueUnit[]>
   comment: string
   prefix?: string
   /** Decimals of amounts that are not rounded. */
@@ -63,7 +65,11 @@ interface Past {
 }
 
 /** The parent's lines that go back, in its order, none with more than earlier returns have left. */
-function returnedLines<L extends Line>(lines: L[], past: Past[], quantities: ReturnEntry['quantities']): L[] {
+function returnedLines<L extends Line>(
+  lines: L[],
+  past: Past[],
+  { quantities, units = {} }: ReturnEntry,
+): L[] {
   const goingBack = lines.filter(({ line }) => quantities[line] !== undefined)
   if (!goingBack.length) throw new Refusal('Nothing is chosen to be returned')
   return goingBack.map((traded) => {
@@ -72,7 +78,10 @@ function returnedLines<L extends Line>(lines: L[], past: Past[], quantities: Ret
     const quantity_purchased = quantities[traded.line]!
     if (!(quantity_purchased > 0)) throw new Refusal('Please enter a quantity')
     if (quantity_purchased > left) throw new Refusal(`Only ${left} of ${traded.name} can still be returned`)
-    return { ...traded, quantity_purchased }
+    const named = units[traded.line] ?? []
+    const isNamed = 'uniqueDetails' in traded && named.length === quantity_purchased
+    const uniqueDetails = isNamed && traded.uniqueDetails?.filter((unit) => isHeldIn(unit, named))
+    return { ...traded, quantity_purchased, ...(uniqueDetails && { uniqueDetails }) }
   })
 }
 
@@ -86,7 +95,7 @@ function bookReturn<P extends Parent, L extends Line, H extends Header, Sums ext
   if (parent.bRejected) throw new Refusal('This bill is rejected')
   const { info, lines, person } = kind.partsOf(parent)
   const past = parent.mods.map((mod) => books.get<Past & P>(`${kind.type}_${mod}`))
-  const items = returnedLines(lines, past, entry.quantities)
+  const items = returnedLines(lines, past, entry)
   const sums = kind.sums(items, info, entry.digits)
 
   // Each return is rounded by itself: together they give back no more than was paid.

@@ -1,5 +1,7 @@
+import type { UniqueUnit } from '@/documents/stock'
 import type { Payment, Purchase, Sale } from '@/documents/trade'
 import { money } from '@/sharedRules/roundOff'
+import { asUnit } from '@/sharedRules/uniqueUnits'
 import { sumOf, type Books } from '../books/books'
 import { sendBack, takeBack, type ReturnEntry } from '../books/returns'
 import { readBooks } from '../carts/readBooks'
@@ -11,8 +13,8 @@ import type { Handler, Handlers } from './request'
 
 interface ReturnRequest {
   parentId: number | string
-  /** Only which lines and how much of them: the shop's own document tells the rest. */
-  items: { line: number; quantity: number | string }[]
+  /** Only which lines, and how much or what of them: the shop's own document tells the rest. */
+  items: { line: number; quantity: number | string; uniqueDetails?: UniqueUnit[] }[]
   payments: Payment[]
   comment?: string
   total: number | string
@@ -74,6 +76,9 @@ const completeReturn =
       employee: user,
       parentId,
       quantities: Object.fromEntries(quantities),
+      units: Object.fromEntries(
+        request.items.map(({ line, uniqueDetails = [] }) => [line, uniqueDetails.map(asUnit)]),
+      ),
       comment: request.comment ?? '',
       prefix: invoiceDefaultCheckpoint?.[prefix],
       digits: Number(numberFormat.decimalDigits),

@@ -1,5 +1,7 @@
 import { money, withoutNoise } from '@/sharedRules/roundOff'
+import type { UniqueUnit } from '@/documents/stock'
 import { utilsSvc } from '@/frame/utilsSvc'
+import { unitName } from '@/sharedRules/uniqueUnits'
 import type { ReturnLine } from './returnKinds'
 import type { ReturnScreen } from './returnScreen'
 
@@ -15,6 +17,8 @@ export interface ReturnCart {
   readonly billLines: BillLine[]
   /** Of a line that comes back: how much of it can, and what was paid for as much as does. */
   leftOf(line: ReturnLine): number
+  /** Those of them that have numbers of their own: which of them go back is chosen where the line is edited. */
+  unitsLeftOf(line: ReturnLine): readonly UniqueUnit[]
   worthOf(line: ReturnLine): number
   /** All that is left of the line, or as much of it. */
   addItemToReturnCart(sold: ReturnLine, quantity?: number): void
@@ -53,12 +57,15 @@ export const returnCart = (scope: ReturnScreen): ReturnCart => ({
     return scope.salesReturnData.returnArray.map((returned) => {
       const { line, name, unit, quantity_purchased: quantity, computations } = returned
       const { total: discounted_total = 0, discountPercent: discount = 0 } = computations ?? {}
-      const { serialnumber } = returned as { serialnumber?: string }
+      const { serialnumber = returned.uniqueDetails?.map(unitName).join(', ') } = returned as {
+        serialnumber?: string
+      }
       const price = scope.returnKind.priceOf(returned)
       return { line, name, unit, price, quantity, discount, discounted_total, serialnumber, returned }
     })
   },
   leftOf: (line) => scope.parent?.lines.find(isLine(line))?.quantity_purchased ?? 0,
+  unitsLeftOf: (line) => scope.parent?.lines.find(isLine(line))?.uniqueDetails ?? [],
   worthOf: (line) =>
     scope.returnKind.totals([{ ...line }], { ...scope.parent!.info, round_off_method: 'none' }).total,
 
@@ -66,8 +73,10 @@ export const returnCart = (scope: ReturnScreen): ReturnCart => ({
     const { returnArray } = scope.salesReturnData
     const line = returnArray.find(isLine(sold))
     if (line) return scope.addItem2RCart(line)
-    returnArray.push({ ...utilsSvc.clone(sold), quantity_purchased: quantity })
+    const uniqueDetails = sold.uniqueDetails?.length ? sold.uniqueDetails.slice(0, quantity) : undefined
+    returnArray.push({ ...utilsSvc.clone(sold), quantity_purchased: quantity, uniqueDetails })
     scope.computeReturn()
+    if (uniqueDetails && quantity < sold.quantity_purchased) scope.editReturnItem(returnArray.at(-1)!)
   },
 
   addItem2RCart(line) {
@@ -75,12 +84,14 @@ export const returnCart = (scope: ReturnScreen): ReturnCart => ({
     if (!left) return scope.showErrorPopUp('item not found in sales history', 'Error')
     if (line.quantity_purchased >= left)
       return scope.showErrorPopUp(`Can't return more then ${scope.returnKind.traded} quantity`, 'Error')
+    if (line.uniqueDetails) return scope.editReturnItem(line)
     line.quantity_purchased = Math.min(withoutNoise(line.quantity_purchased + 1), left)
     scope.computeReturn()
   },
 
   removeitemFromRCart(line) {
     if (line.quantity_purchased <= 1) return scope.deleteItemFromRCartPrep(line)
+    if (line.uniqueDetails) return scope.editReturnItem(line)
     line.quantity_purchased = withoutNoise(line.quantity_purchased - 1)
     scope.computeReturn()
   },

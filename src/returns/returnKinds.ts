@@ -1,6 +1,7 @@
 import { receivingsServerApis } from '@/api/receivingsServerApis'
 import { salesServerApis } from '@/api/salesServerApis'
 import type { Person } from '@/documents/person'
+import type { UniqueUnit } from '@/documents/stock'
 import {
   purchaseOnCredit,
   saleOnCredit,
@@ -20,8 +21,13 @@ import { salesReturnsHelperSvc, type Left } from './salesReturnsHelperSvc'
 
 type Line = StoredSaleLine | StoredPurchaseLine
 
-/** A line that can come back, or does; `return_charges_amt` is what the shop keeps of its value. */
-export type ReturnLine<L extends Line = Line> = Computed<L> & { return_charges_amt?: number }
+/** A line that can come back, or does. */
+export type ReturnLine<L extends Line = Line> = Computed<L> & {
+  /** What the shop keeps of its value. */
+  return_charges_amt?: number
+  /** A bought line can hold many units with numbers of their own, a sold one is its own. */
+  uniqueDetails?: UniqueUnit[]
+}
 
 type SaleInfo = Sale['sales_info']
 type PurchaseInfo = Purchase['receivings_info']

@@ -34,8 +34,13 @@ export function returnPages(screen: RootState, { returnObj, returnType, finder, 
   function takeScan(code: string): void {
     if (!scope.parent) return void scope.getSaleDataByIdFunc(code)
     const item = itemDataSvc.getItemByScannedNumber(code) ?? itemDataSvc.getItemByItemCode(code)
-    const line = scope.parent.lines.find(({ item_id }) => item_id === item?.item_id)
-    if (line?.quantity_purchased) scope.addItemToReturnCart(line, Math.min(1, line.quantity_purchased))
+    const { returnArray } = scope.salesReturnData
+    const returned = new Map(returnArray.map((line) => [line.line, line.quantity_purchased]))
+    const line = scope.parent.lines.find(
+      ({ item_id, line, quantity_purchased: left }) =>
+        item_id === item?.item_id && left > (returned.get(line) ?? 0),
+    )
+    if (line) scope.addItemToReturnCart(line, Math.min(1, line.quantity_purchased))
     else refuseScan(code, 'nothing of it is left on this bill')
   }
   onScan(takeScan)

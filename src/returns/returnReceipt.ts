@@ -20,7 +20,7 @@ export const billNumber = ({ id, info }: ReturnParent): string =>
 
 /** What the customer gets, or what goes with the goods to the supplier. */
 export function returnReceipt(scope: ReturnScreen, comment: string): ReceiptContent {
-  const { returnKind, salesReturnData, paymentsView } = scope
+  const { returnKind, salesReturnData, paymentsView, billLines } = scope
   const { returnArray, newCart } = salesReturnData
   const parent = scope.parent!
   const { priceWithoutDiscount, chargesAmt, subTotal, charges, total } = newCart!
@@ -42,15 +42,15 @@ export function returnReceipt(scope: ReturnScreen, comment: string): ReceiptCont
       ],
     ],
     heads: ['Item', 'Price', 'Quantity', 'Discount', 'Total'],
-    lines: returnArray.map((line) => ({
-      name: line.name,
+    lines: billLines.map(({ name, price, quantity, unit, discount, serialnumber, ...line }) => ({
+      name,
       figures: [
-        receiptMoney(returnKind.priceOf(line)),
-        `${figureText(line.quantity_purchased)} ${line.unit}`,
-        `${receiptAmount(line.computations?.discountPercent ?? 0)} %`,
-        receiptMoney(line.computations?.total ?? 0),
+        receiptMoney(price),
+        `${figureText(quantity)} ${unit}`,
+        `${receiptAmount(discount)} %`,
+        receiptMoney(line.discounted_total),
       ],
-      notes: [[taxNotes(line.itemTaxList)]],
+      notes: [[taxNotes(line.returned.itemTaxList)], [serialnumber ? `Serial No: ${serialnumber}` : '']],
     })),
     sums: sumRows([
       [true, 'Subtotal:', receiptMoney(subTotal + discount)],

@@ -76,9 +76,9 @@ function steps(scope: ReturnScreen): Steps {
       void edit.open()
     },
     closeReturnItemEdit: () => void edit.close(),
-    updateReturnCharges({ line, quantity_purchased, return_charges_amt }) {
+    updateReturnCharges({ line, quantity_purchased, uniqueDetails, return_charges_amt }) {
       const returned = scope.salesReturnData.returnArray.find((other) => other.line === line)
-      if (returned) Object.assign(returned, { quantity_purchased, return_charges_amt })
+      if (returned) Object.assign(returned, { quantity_purchased, uniqueDetails, return_charges_amt })
       scope.computeReturn()
       scope.closeReturnItemEdit()
     },

@@ -12,6 +12,7 @@ import type {
   StoredSaleLine,
 } from '@/documents/trade'
 import { roundOff, withoutNoise } from '@/sharedRules/roundOff'
+import { isHeldIn } from '@/sharedRules/uniqueUnits'
 import { getFormattedDateForQuery, type DateValue } from '@/frame/shopDates'
 import { computeCart, computePurchaseCart } from '@/sales/cartComputation'
 
@@ -136,7 +137,11 @@ export const salesReturnsHelperSvc = {
     if (purchase.bRejected) throw new Error('Rejected')
     const returns = await earlierReturns<PurchaseReturn>('receivingReturn', purchase.mods)
     const { receiving_items: lines, receivings_info: info } = purchase
-    for (const line of returns.flatMap(({ items }) => items)) takeOff(lines, line, isBoughtLine)
+    const returned = returns.flatMap(({ items }) => items)
+    for (const line of returned) takeOff(lines, line, isBoughtLine)
+    const goneUnits = returned.flatMap(({ uniqueDetails = [] }) => uniqueDetails)
+    for (const line of lines)
+      line.uniqueDetails = line.uniqueDetails?.filter((unit) => !isHeldIn(unit, goneUnits))
     const cart = computePurchaseCart(lines, 'none', info.discount)
     return [{ ...purchase, ...leftOf(info, returns), cart }]
   },
