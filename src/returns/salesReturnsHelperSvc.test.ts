@@ -64,6 +64,14 @@ it.each<[string, object[]]>([
   await expect(salesReturnsHelperSvc.getSalesDetails({ sale_id: 1 })).rejects.toThrow()
 })
 
+it('lists the sales of a day, and none that is still open', async () => {
+  const today = { sale_time: Date.now() }
+  const suspended = { _id: 'suspendedSale_2', sales_items: [], sales_info: today }
+  await openLocalDatabases({ maindb: [sale(1, [], [line(1, 5)], today), suspended, sale(3, [], [])] })
+  const found = await salesReturnsHelperSvc.getSalesDetails({})
+  expect(found.map(({ sale_id }) => sale_id)).toEqual([1])
+})
+
 it('finds sales by their number in a series, and old ones by their id', async () => {
   const old = { num: undefined, invoiceCheckpoint: undefined }
   await openLocalDatabases({

@@ -150,7 +150,11 @@ export const salesReturnsHelperSvc = {
 function salesOfDay(date: DateValue): Promise<Sale[]> {
   const $gte = getFormattedDateForQuery(date, -1, true) as number
   const $lte = getFormattedDateForQuery(date, 1, true) as number
-  return pouchQuerySvc.queryDocs<Sale>(maindb(), [], { 'sales_info.sale_time': { $gte, $lte } })
+  return pouchQuerySvc.queryDocs<Sale>(maindb(), [], {
+    'sales_info.sale_time': { $gte, $lte },
+    // Suspended sales and kitchen tickets have a time, too.
+    _id: { $gt: 'sale_', $lt: 'sale_z' },
+  })
 }
 
 const priced = (sale: Sale, returns: SaleReturn[]): ReturnableSale => ({
