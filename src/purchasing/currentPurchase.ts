@@ -93,19 +93,21 @@ function stateOfSupplier(supplierId: string): { state: string; hasGstin: boolean
   return { state: typeof found === 'string' ? '' : found.state, hasGstin: true }
 }
 
+/** Once a purchase is enough: it would come again with every item and on every screen. */
+let warnedOf: string | undefined
+
 export function currentPurchase(scope: PurchaseScreen): CurrentPurchaseMembers {
   const change = changesInTurn<PurchaseState>(receivingDataSvc.inTurn, scope, (reason) =>
     scope.showErrorPopUp(reason),
   )
   const serverReceiveDataClone = receivingDataSvc.getReceivingsCartDataStruct()
   const keepAmount = amountKeeper(() => serverReceiveDataClone.receiveData)
-  let warnedOf: string | undefined
 
   function isFromThisState({ supplier_id }: PurchaseState): boolean {
+    if (!supplier_id) warnedOf = undefined
     const own = rootState.mergedConfigurationsData?.ownersInfo as { state?: string } | undefined
     const supplier = supplier_id && own?.state ? stateOfSupplier(supplier_id) : undefined
     if (!supplier || supplier.state === own!.state) return true
-    // Once is enough: it would come again with every item.
     if (!supplier.hasGstin && warnedOf !== supplier_id) {
       const text = `Supplier's State is ${supplier.state}. But Supplier's GSTIN is not given.`
       scope.showAlertPopup('Warning', text)
