@@ -26,13 +26,21 @@ export interface CartLines {
   /** Answers to earlier taps may have changed the line since it was shown: only what was typed goes onto it. */
   saveTyped(line: CartLine, typed: Partial<CartLine>): Promise<boolean>
   saveItemEditSuss(sale: SaleState): void
-  removeitemFromCart(line: CartLine, lineNumber: number, quantity: number, stockKey?: string): void
+  removeitemFromCart(
+    line: CartLine,
+    lineNumber: number,
+    quantity: number,
+    stockKey?: string,
+  ): Promise<boolean>
   DeleteItemFromCart(lineNumber: number, stockKey?: string): Promise<boolean>
   modeChangeHandler(mode: string): void
 }
 
-const isSameLine = (a?: CartLine, b?: CartLine): boolean =>
-  a?.item_id === b?.item_id && a?.stockKey === b?.stockKey && a?.serialnumber === b?.serialnumber
+export const isSameLine = (a?: CartLine, b?: CartLine): boolean =>
+  a?.item_id === b?.item_id &&
+  a?.stockKey === b?.stockKey &&
+  a?.serialnumber === b?.serialnumber &&
+  String(a?.imeiNumbers) === String(b?.imeiNumbers)
 
 export function cartLines(scope: SaleScreen): CartLines {
   const lineAt = (lineNumber: number) => scope.sale.cart?.find(({ line }) => line === lineNumber)
@@ -89,19 +97,15 @@ export function cartLines(scope: SaleScreen): CartLines {
       }, scope.saveItemEditSuss),
 
     saveItemEditSuss(sale) {
-      scope.serverSalesDataClone.salesData = sale
-      scope.paymntAmt.value = sale.amount_due
-      scope.getCartTotalQuantityAndAmount()
+      scope.syncServerResult(sale)
       const warns = isOn(rootState.ConfigurationsData?.itemSettings.enableLowInventoryNotification)
       if (sale.warning && warns) void scope.editQtyAlertPopUp(sale.warning)
-      scope.handlePayableAmt()
     },
 
     removeitemFromCart(line, lineNumber, quantity, stockKey) {
-      scope.releaseUnitOf(line)
       const isLastUnit = scope.changeModeParams.mode === 'return' ? quantity >= -1 : quantity <= 1
-      if (isLastUnit) return void scope.DeleteItemFromCart(lineNumber, stockKey)
-      void scope.changeSale(() =>
+      if (isLastUnit) return scope.DeleteItemFromCart(currentOf(line)?.line ?? lineNumber, stockKey)
+      return scope.changeSale(() =>
         inBackground(() => salesServerApis.removeItemfromCartApi({ item: line.item_id, stockKey })),
       )
     },
@@ -110,7 +114,7 @@ export function cartLines(scope: SaleScreen): CartLines {
       const line = lineAt(lineNumber)
       return scope.changeSale(() => {
         // Lines move up when one goes: a second tap must not take the next one along.
-        if (!isSameLine(line, lineAt(lineNumber))) return salesServerApis.getSalesApi()
+        if (!line || !isSameLine(line, lineAt(lineNumber))) return salesServerApis.getSalesApi()
         const isLastLine = scope.sale.cart?.length === 1
         // An emptied sale begins anew; a stored sale that is being edited stays the same one.
         return isLastLine && !rootState.sale_id

@@ -208,7 +208,6 @@ export function currentSale(scope: SaleScreen): CurrentSaleMembers {
         () => salesServerApis.cancelSalesApi(),
         (newSale) => {
           if (endEdit()) return
-          scope.indexArrayOfCartItems = []
           scope.syncServerResult(newSale)
           void backToItems()
         },

@@ -1,10 +1,12 @@
 import { expect, it, vi } from 'vitest'
+import { defaultSettings } from '@/documents/defaultSettings'
 import { amountText } from '@/frame/moneyText'
 import { itemDataSvc } from '@/items/itemDataSvc'
 import { newItemForm, type ItemForm } from '@/items/itemForm'
 import { newItemRequest } from '@/items/itemRequests'
 import { itemKitsDataSvc } from '@/items/kits/itemKitsDataSvc'
 import { goodsCategories, goodsTile } from '@/items/kits/soldKits'
+import { rootState } from '@/state/rootState'
 import { useTill } from '@/testing/till'
 
 const desk = useTill('retail')
@@ -41,6 +43,35 @@ it('sells the piece whose serial or IMEI number is scanned, once', async () => {
   await scan('fp-77a')
   expect(await desk.answer(true)).toBe('Serial Number/IMEI fp-77a already added to cart.')
   expect(desk.lines()).toEqual(['1 Phone'])
+
+  await desk.till.DeleteItemFromCart(1)
+  await scan('FP-77A')
+  expect(desk.lines()).toEqual(['1 Phone'])
+})
+
+it('takes one piece off the bill with two quick taps, though the next one differs only in its IMEI number', async () => {
+  const units = ['490154203237518', '490154203237526']
+  await createItem({
+    ...{ name: 'Tablet', item_number: '', imei: true, imeiCount: 1, quantity: 2 },
+    uniqueDetails: units.map((imei) => ({ serialnumber: '', imeiNumbers: [imei] })),
+  })
+  for (const imei of units) await scan(imei)
+  for (let tap = 0; tap < 2; tap++) void desk.till.DeleteItemFromCart(1)
+  await desk.answered()
+  expect(desk.till.sale.cart).toMatchObject([{ imeiNumbers: [units[1]] }])
+})
+
+it('takes only what was just added off the bill when it gets no price', async () => {
+  await scan(desk.one.item_number)
+  rootState.mergedConfigurationsData = defaultSettings()
+  rootState.mergedConfigurationsData.itemSettings.enableLowInventoryNotification = true
+  await createItem({ name: 'Loose rope', bOTG: true, sellingPrice: 0, reorderLevel: 99 })
+  await scan('Loose rope')
+  expect(desk.till.OTGItem?.name).toBe('Loose rope')
+  expect(await desk.answer(false)).toContain('Stock Is Less Than')
+  await desk.answered()
+  expect(desk.till.OTGItem).toBeUndefined()
+  expect(desk.lines()).toEqual([`1 ${desk.one.name}`])
 })
 
 it('offers kits among the goods, and sells their items', async () => {

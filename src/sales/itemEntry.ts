@@ -14,6 +14,7 @@ import { requestItem, takeMadeItem } from '@/items/itemRequested'
 import { itemKitsDataSvc } from '@/items/kits/itemKitsDataSvc'
 import { isKit, kitCategoryId, kitsFor, kitWord, type Goods } from '@/items/kits/soldKits'
 import { rootState } from '@/state/rootState'
+import { isSameLine } from './cartLines'
 import { labelledBatches, numberKey, readLabel } from './itemSearch'
 import type { SaleScreen } from './saleScreen'
 
@@ -284,7 +285,8 @@ export function itemEntry(scope: SaleScreen): ItemEntry & Pick<SaleScreen, 'rese
       // Meanwhile another scan may have added one more.
       const current = scope.sale.cart?.[index]
       if (keeps || current?.item_id !== line.item_id || current.stockKey !== line.stockKey) return
-      scope.removeitemFromCart(current, current.line, current.quantity, current.stockKey)
+      if (isSameLine(current, scope.OTGItem)) return scope.CloseInputOntheGoItemPrice()
+      void scope.removeitemFromCart(current, current.line, current.quantity, current.stockKey)
     },
 
     async editQtyAlertPopUp(warning) {
@@ -303,7 +305,7 @@ export function itemEntry(scope: SaleScreen): ItemEntry & Pick<SaleScreen, 'rese
     },
     decrementLastItemFrmCart() {
       const line = lastLine()
-      if (line) scope.removeitemFromCart(line, line.line, line.quantity, line.stockKey)
+      if (line) void scope.removeitemFromCart(line, line.line, line.quantity, line.stockKey)
     },
     deleteLastItemFrmCart() {
       const line = lastLine()

@@ -37,12 +37,15 @@ export interface StockLineMembers {
   /** Closes the choice that is open now, if it is about this item; one that opens later stays. */
   endOfChoice(item: Add2CartParams['item']): () => void
 
-  /** Of all lines that have none, one after the other: what is being typed for one is never taken away. */
-  askForPrices(): void
+  /**
+   * Of all lines that have none, from the given place on, one after the other: what is being typed for one is never
+   * taken away.
+   */
+  askForPrices(from?: number): void
   /** Asks for the price of a line that has none. */
   inputOntheGoItemPrice(line: CartLine, index: number): void
   saveOTGItemPrice(line: CartLine): Promise<void>
-  /** Without a price the line is not sold. */
+  /** Without a price, what was just added is not sold. */
   CloseInputOntheGoItemPrice(): Promise<void>
 }
 
@@ -108,10 +111,10 @@ export function stockLine(scope: SaleScreen): StockLineMembers {
       }
     },
 
-    askForPrices() {
+    askForPrices(from = 0) {
       if (scope.OTGItem) return
       const lines = scope.sale.cart ?? []
-      const index = lines.findIndex(({ price, quantity }) => price === 0 && quantity)
+      const index = lines.findIndex(({ price, quantity }, place) => place >= from && price === 0 && quantity)
       if (index >= 0) scope.inputOntheGoItemPrice(lines[index]!, index)
     },
     inputOntheGoItemPrice(line) {
@@ -129,8 +132,10 @@ export function stockLine(scope: SaleScreen): StockLineMembers {
       const line = scope.OTGItem
       scope.OTGItem = undefined
       void pricePrompt.close()
-      if (line) await scope.DeleteItemFromCart(line.line, line.stockKey)
-      scope.askForPrices()
+      if (!line) return
+      const { line: place, quantity, stockKey } = line
+      await scope.removeitemFromCart(line, place, quantity, stockKey)
+      scope.askForPrices(quantity > 1 ? place : place - 1)
     },
   }
 }

@@ -16,7 +16,7 @@ declare module './saleScreen' {
 export interface UniqueUnits {
   /** The batch whose units are offered. */
   itemBatchForSale?: Batch
-  /** The units chosen on this screen: they are no longer offered, also while the server is still asked. */
+  /** Chosen, while the server is still asked: they are no longer offered. */
   indexArrayOfCartItems: UniqueUnit[]
   /** What can still be chosen. */
   readonly offeredUnits: readonly UniqueUnit[]
@@ -27,8 +27,6 @@ export interface UniqueUnits {
   addUnitByNumber(number: string): boolean
   closeUniqueItemsModal(): void
   showIMEINumberDetails: typeof showIMEINumberDetails
-  /** The line's unit is offered again. */
-  releaseUnitOf(line: UniqueUnit): void
 }
 
 export const isUniqueLine = ({ serialnumber, imeiNumbers }: CartLine): boolean =>
@@ -65,7 +63,8 @@ export function uniqueUnits(scope: SaleScreen): UniqueUnits {
     async addUniqueItem(unit) {
       const { itemForSale, itemBatchForSale } = scope
       scope.indexArrayOfCartItems = [...scope.indexArrayOfCartItems, unit]
-      if (!(await scope.addThisItemForSale(itemForSale!, itemBatchForSale!, unit))) scope.releaseUnitOf(unit)
+      await scope.addThisItemForSale(itemForSale!, itemBatchForSale!, unit)
+      scope.indexArrayOfCartItems = scope.indexArrayOfCartItems.filter((other) => !isSameUnit(unit, other))
     },
     addUnitByNumber(number) {
       const found = unitInStock(number)
@@ -82,9 +81,5 @@ export function uniqueUnits(scope: SaleScreen): UniqueUnits {
     },
     closeUniqueItemsModal: () => void units.close(),
     showIMEINumberDetails,
-
-    releaseUnitOf(line) {
-      scope.indexArrayOfCartItems = scope.indexArrayOfCartItems.filter((unit) => !isSameUnit(line, unit))
-    },
   }
 }
