@@ -40,7 +40,7 @@ function withDetails(sale: OpenSale, details: SentCheckout): OpenSale {
     ...sale,
     comment: comment ?? sale.comment ?? '',
     cheQueNo: chequeNo ?? sale.cheQueNo ?? '',
-    wcInfo: wcInfo?.name || wcInfo?.phone_number ? wcInfo : sale.wcInfo,
+    wcInfo: wcInfo ?? sale.wcInfo,
     // A local sale may still carry what was chosen before.
     ...(!sale.bLocalTax && { state_name, shippingDetails }),
   }

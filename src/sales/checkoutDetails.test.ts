@@ -114,3 +114,20 @@ it('names the registered customer of a walk-in number, and nobody once the numbe
   expect(desk.till.tmpInvoiceCustomerDetails.invoiceCustomerName).toBe('')
   expect(desk.till.sale.customer).toBeUndefined()
 })
+
+it('takes a walk-in name off a stored sale', async () => {
+  await beginSale()
+  await pay()
+  typeDetails()
+  const sale_id = Number((await checkOut()).sale_id!.slice('POS '.length))
+  desk.till.closeReceipt()
+
+  Object.assign(rootState, { editSales: true, sale_id, editSalesInfo: { sale_id, num: sale_id } })
+  await desk.enter()
+  await vi.waitUntil(() => desk.till.tmpInvoiceCustomerDetails.invoiceCustomerName === 'Ravi')
+  await desk.enter('app.checkOut')
+  desk.till.setInvoiceCustomerName('')
+  desk.till.setInvoiceCustomerNumber('')
+  expect((await checkOut()).wcInfo).toEqual({ name: '', phone_number: '' })
+  desk.till.closeReceipt()
+})
