@@ -66,12 +66,14 @@ it('takes only what was just added off the bill when it gets no price', async ()
   rootState.mergedConfigurationsData = defaultSettings()
   rootState.mergedConfigurationsData.itemSettings.enableLowInventoryNotification = true
   await createItem({ name: 'Loose rope', bOTG: true, sellingPrice: 0, reorderLevel: 99 })
-  await scan('Loose rope')
-  expect(desk.till.OTGItem?.name).toBe('Loose rope')
-  expect(await desk.answer(false)).toContain('Stock Is Less Than')
-  await desk.answered()
-  expect(desk.till.OTGItem).toBeUndefined()
-  expect(desk.lines()).toEqual([`1 ${desk.one.name}`])
+  for (const isKept of [false, true]) {
+    await scan('Loose rope')
+    expect(await desk.answer(isKept)).toContain('Stock Is Less Than')
+    await desk.answered()
+    expect(desk.till.OTGItem?.name).toBe(isKept ? 'Loose rope' : undefined)
+    await desk.till.CloseInputOntheGoItemPrice()
+    expect(desk.lines()).toEqual([`1 ${desk.one.name}`])
+  }
 })
 
 it('offers kits among the goods, and sells their items', async () => {

@@ -168,13 +168,16 @@ export function itemEntry(scope: SaleScreen): ItemEntry & Pick<SaleScreen, 'rese
     if (isWanted) scope.openNewItemSelect(text)
   }
 
-  /** A line without a price asks for one, and a new line that takes the last of the stock is questioned. */
-  function examineAddition({ cart, warning }: SaleState, { item, stockKey }: Add2CartParams): void {
-    scope.askForPrices()
+  /** A new line that takes the last of the stock is questioned; then lines without a price ask for one. */
+  async function examineAddition(
+    { cart, warning }: SaleState,
+    { item, stockKey }: Add2CartParams,
+  ): Promise<void> {
     const added = cart.at(-1)
     const isNewLine = String(added?.item_id) === String(item) && added?.stockKey === stockKey
     const asks = isOn(rootState.mergedConfigurationsData?.itemSettings.enableLowInventoryNotification)
-    if (added && isNewLine && warning && asks) void scope.QtyAlertPopup(warning, cart.length - 1, added)
+    if (added && isNewLine && warning && asks) await scope.QtyAlertPopup(warning, cart.length - 1, added)
+    scope.askForPrices()
   }
 
   function add(params: Add2CartParams, name?: string): Promise<boolean> {
@@ -186,7 +189,7 @@ export function itemEntry(scope: SaleScreen): ItemEntry & Pick<SaleScreen, 'rese
         endChoice()
         scope.syncServerResult(sale)
         if (name && isOnPhone()) showPassingNotice(`${name} Added to Cart`)
-        examineAddition(scope.sale as SaleState, params)
+        void examineAddition(scope.sale as SaleState, params)
       },
     )
   }
@@ -286,7 +289,7 @@ export function itemEntry(scope: SaleScreen): ItemEntry & Pick<SaleScreen, 'rese
       const current = scope.sale.cart?.[index]
       if (keeps || current?.item_id !== line.item_id || current.stockKey !== line.stockKey) return
       if (isSameLine(current, scope.OTGItem)) return scope.CloseInputOntheGoItemPrice()
-      void scope.removeitemFromCart(current, current.line, current.quantity, current.stockKey)
+      await scope.removeitemFromCart(current, current.line, current.quantity, current.stockKey)
     },
 
     async editQtyAlertPopUp(warning) {
