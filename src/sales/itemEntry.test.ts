@@ -1,6 +1,7 @@
 import { expect, it, vi } from 'vitest'
 import { defaultSettings } from '@/documents/defaultSettings'
 import { amountText } from '@/frame/moneyText'
+import { modals } from '@/frame/modals'
 import { itemDataSvc } from '@/items/itemDataSvc'
 import { newItemForm, type ItemForm } from '@/items/itemForm'
 import { newItemRequest } from '@/items/itemRequests'
@@ -30,6 +31,20 @@ it('knows registered numbers before labels of the shop, whose check digit is not
   await createItem({ name: 'Sauce', item_number: label })
   await scan(label)
   expect(desk.lines()).toEqual([`1 ${desk.one.name}`, '1 Sauce'])
+})
+
+it('asks on a phone, too, which item a scanned code means', async () => {
+  for (const last of [1, 2]) await createItem({ name: `Soap ${last}`, item_number: `777123450${last}` })
+  rootState.clientType = 'MobileApp'
+  const pointer = vi.spyOn(window, 'matchMedia').mockReturnValue({ matches: false } as MediaQueryList)
+  try {
+    desk.till.takeScan('77712345')
+    await vi.waitUntil(() => modals.some(({ shown }) => shown))
+    desk.till.closeSelectItem()
+  } finally {
+    pointer.mockRestore()
+    delete rootState.clientType
+  }
 })
 
 it('sells the piece whose serial or IMEI number is scanned, once', async () => {

@@ -241,8 +241,9 @@ export function itemEntry(scope: SaleScreen): ItemEntry & Pick<SaleScreen, 'rese
       if (scope.addUnitByNumber(text)) return
       scope.foundGoods = goodsFor(text)
       const [goods, another] = scope.foundGoods
-      // On the phone the cards show what was found.
-      if (another) return void (isOnPhone() || selectItem.open())
+      // On the phone the cards show what was found by typing. A scan leaves no text there.
+      const isOnCards = isOnPhone() && scope.searchText.searchObj.searchField === text
+      if (another) return void (isOnCards || selectItem.open())
       scope.addAndClearSearch()
       if (goods) scope.sellGoods(goods)
       else if (isLoading()) searchWhenLoaded(text)
