@@ -164,6 +164,8 @@ it('sells over the counter again once the bill of an order is given up', async (
   await sayYes()
   await vi.waitUntil(() => rootState.showPaymentCounter)
   const cart = await till('app.cart')
+  void cart.suspendSaleConfirm()
+  expect(await sayYes()).toContain('An order is being billed')
   cart.DeleteItemFromCart(1)
   await answered(cart)
   expect(rootState.showPaymentCounter).toBeFalsy()

@@ -4,7 +4,7 @@ import { popupButtons, showPopup } from '@/frame/popups'
 import { screenDialog } from '@/frame/screenDialog'
 import { rootState } from '@/state/rootState'
 import { backToItems, refuseDuringEdit } from './currentSale'
-import { endOrderBill } from './orderHandOver'
+import { billedOrder, endOrderBill } from './orderHandOver'
 import type { SaleScreen } from './saleScreen'
 import { isUniqueLine } from './uniqueUnits'
 
@@ -30,6 +30,7 @@ export interface SuspendedSales {
 }
 
 const units = 'Sale With Unique Items Cannot be suspended , You want to cancel the sale?'
+const orderInHand = 'An order is being billed. Finish or cancel that first: it stays on its list.'
 
 const whatToDo = [
   { text: 'Cancel' },
@@ -50,6 +51,7 @@ export function suspendedSales(scope: SaleScreen): SuspendedSales {
 
     async suspendSaleConfirm() {
       if (refuseDuringEdit('Suspend Sale')) return
+      if (billedOrder()) return scope.showAlertPopup('Suspend Sale', orderInHand)
       if (scope.sale.cart?.some(isUniqueLine)) {
         if (await ask('Warning', units)) void scope.clearCart()
         return
