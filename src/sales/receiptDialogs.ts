@@ -1,12 +1,9 @@
 import { salesServerApis, type SaleId } from '@/api/salesServerApis'
 import type { SaleState } from '@/documents/openSale'
-import { go } from '@/frame/navigation'
-import type { StateName } from '@/frame/navigationStates'
 import { screenDialog } from '@/frame/screenDialog'
 import { print2pdf } from './print2pdf'
 import { printHelperSvc } from '@/printing/printHelperSvc'
 import { receiptCommon } from '@/receipts/receiptCommon'
-import { rootState } from '@/state/rootState'
 import { endEdit } from './currentSale'
 import type { SaleScreen } from './saleScreen'
 
@@ -29,13 +26,6 @@ export interface ReceiptDialogs {
   /** Mails the sale that was just finished. */
   print2pdf(): void
 }
-
-/** From a table's bill back to the tables. */
-const orderStates: (StateName | undefined)[] = [
-  'app.takeOrder',
-  'app.restaurantCart',
-  'app.restaurantcheckOut',
-]
 
 export function receiptDialogs(scope: SaleScreen): ReceiptDialogs {
   const receipt = screenDialog(
@@ -68,7 +58,6 @@ export function receiptDialogs(scope: SaleScreen): ReceiptDialogs {
       if (endEdit()) return
       void receipt.close()
       scope.clearSalesTxnData()
-      if (orderStates.includes(rootState.currentState)) void go('app.restaurant')
     },
 
     reprintReceipt: () => printHelperSvc.print({ ...(scope.sale as SaleState), print_after_sale: true }),

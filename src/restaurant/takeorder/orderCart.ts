@@ -71,8 +71,7 @@ export function orderCart(scope: TakeOrderScreen): OrderCart & Replaced {
 
     clearSalesTxnData() {
       scope.clearDeliveryTxnData()
-      if (rootState.currentState === 'app.restaurantCart' || rootState.currentState === 'app.takeOrder')
-        void go('app.restaurant')
+      if (isServing(service())) void go('app.restaurant')
     },
 
     cancelSale() {

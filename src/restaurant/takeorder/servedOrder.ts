@@ -5,6 +5,7 @@ import { figureText } from '@/frame/moneyText'
 import { go } from '@/frame/navigation'
 import type { StateName } from '@/frame/navigationStates'
 import { showPopup } from '@/frame/popups'
+import { refuseDuringEdit } from '@/sales/currentSale'
 import { listen } from '@/state/events'
 import { rootState } from '@/state/rootState'
 import { restaurantDataSvc } from '../tables/restaurantDataSvc'
@@ -108,6 +109,7 @@ export async function makeRoom(): Promise<boolean> {
 
 /** Opens an order where its dishes are chosen. Nothing of the last one comes along, and nothing of it is forgotten. */
 export async function serveOrder(opening: Opening): Promise<void> {
+  if (refuseDuringEdit(`Table No ${opening.currentTableNo}`)) return
   const { currentTableNo, currentTableOrder } = served.service
   const isServed =
     !!currentTableOrder.order_no &&

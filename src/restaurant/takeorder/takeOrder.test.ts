@@ -120,6 +120,28 @@ it('serves a table from the first dish to the receipt', async () => {
   expect(rootState.currentState).toBe('app.restaurant')
 })
 
+it('pays at once from the cart, and leads back to the tables', async () => {
+  const table = await newOrder()
+  await send('Dal tadka')
+  await untilTickets(table, [['1 Dal tadka']])
+  await openAgain(table)
+  scope.showOrderCart()
+  void scope.makeQuickPayment()
+  await answer('OK')
+  await vi.waitUntil(() => scope.bReceiptOpen)
+  scope.closeReceipt()
+  expect(rootState.currentState).toBe('app.restaurant')
+})
+
+it('takes no order into the cart of a stored sale that is being edited', async () => {
+  rootState.sale_id = 1
+  const opening = newOrder()
+  expect(await answer('OK')).toContain('Finish or cancel the edit first')
+  await opening
+  expect(service().currentTableNo).not.toBe(nextTable)
+  rootState.sale_id = null
+})
+
 it('sends half portions, and counts them as they are', async () => {
   const table = await newOrder()
   choose('Dal tadka')
