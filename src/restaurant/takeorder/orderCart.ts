@@ -1,3 +1,4 @@
+import { customersServerApis } from '@/api/customersServerApis'
 import { salesServerApis } from '@/api/salesServerApis'
 import type { CartLine } from '@/documents/openSale'
 import { go } from '@/frame/navigation'
@@ -45,6 +46,8 @@ export function orderCart(scope: TakeOrderScreen): OrderCart & Replaced {
           if (order.clearCartB4Enter) {
             await salesServerApis.cancelSalesApi()
             order.clearCartB4Enter = false
+            const { customer_id } = order
+            if (customer_id) await customersServerApis.addCustomer2OrdersApi({ customer_id })
           }
           return request()
         },
@@ -65,6 +68,7 @@ export function orderCart(scope: TakeOrderScreen): OrderCart & Replaced {
       scope.serverSalesDataClone.noOfItemsInCart = sale.cart?.length ?? 0
       scope.getCartTotalQuantityAndAmount()
       scope.changeModeParams.mode = sale.mode ?? ''
+      void scope.getLoyaltyCards(sale.customer_id)
       sale.amount_tendered = ''
       if (!scope.isReceiptMode) scope.payment_type = 'Cash'
     },
@@ -80,6 +84,7 @@ export function orderCart(scope: TakeOrderScreen): OrderCart & Replaced {
         () => salesServerApis.cancelSalesApi(),
         (sale) => {
           delete order.kotToEdit
+          delete order.customer_id
           scope.syncServerResult(sale)
           if (isServing(order) && rootState.currentState !== 'app.takeOrder') void go('app.takeOrder')
         },

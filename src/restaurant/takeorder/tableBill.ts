@@ -48,8 +48,15 @@ export function tableBill(scope: TakeOrderScreen): TableBill & Replaced {
     }
     if (!(await makeRoom())) return false
     const order = service()
+    const { customer_id } = order
     const isLoaded = await scope.changeSale(
-      () => takeOrderServerApis.loadAllOrderItemBeforeCheckOutApi(orderKey()),
+      async () => {
+        const bill = await takeOrderServerApis.loadAllOrderItemBeforeCheckOutApi(orderKey())
+        // Chosen after the last ticket: the order does not know yet.
+        return customer_id && typeof bill === 'object' && bill.customer_id !== customer_id
+          ? salesServerApis.addCustomer2SaleApi({ customer_id })
+          : bill
+      },
       (sale) => {
         order.isBill = true
         delete order.kotToEdit

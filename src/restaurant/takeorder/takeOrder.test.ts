@@ -7,7 +7,8 @@ import { router } from '@/frame/navigation'
 import type { StateName } from '@/frame/navigationStates'
 import { openPopups } from '@/frame/popups'
 import { itemDataSvc, startItemDataSvc } from '@/items/itemDataSvc'
-import { startCustomerDataSvc } from '@/people/customerDataSvc'
+import { customerDataSvc, startCustomerDataSvc } from '@/people/customerDataSvc'
+import * as picks from '@/people/picks'
 import { startAppSettingDataSvc } from '@/settings/AppSettingDataSvc'
 import { startSettingsDataSvc } from '@/settings/settingsDataSvc'
 import { rootState } from '@/state/rootState'
@@ -131,6 +132,24 @@ it('pays at once from the cart, and leads back to the tables', async () => {
   await vi.waitUntil(() => scope.bReceiptOpen)
   scope.closeReceipt()
   expect(rootState.currentState).toBe('app.restaurant')
+})
+
+it('bills whoever was chosen after the last ticket', async () => {
+  const table = await newOrder()
+  await send('Dal tadka')
+  await untilTickets(table, [['1 Dal tadka']])
+  await openAgain(table)
+  const guest = customerDataSvc.getAllCustomers()[0]!
+  vi.spyOn(picks, 'pickCustomer').mockImplementationOnce(async ({ take }) => void take!(guest))
+  scope.addCustomer4order()
+  await answered()
+  await scope.loadAllOrderItemBeforeCheckOut()
+  expect(scope.sale.customer_id).toBe(guest.person_id)
+
+  // Nor is that forgotten with the next dishes.
+  await rootState.goBack()
+  await send('Upma')
+  await vi.waitUntil(() => tableOf(table).orders[0]!.customer_id === guest.person_id)
 })
 
 it('takes no order into the cart of a stored sale that is being edited', async () => {
