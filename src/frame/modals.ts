@@ -1,10 +1,9 @@
 import { markRaw, reactive, type Component } from 'vue'
 import type { RootState } from '@/state/rootState'
-import { createScope } from '@/state/scope'
 import { entryNumber } from './navigation'
 import type { Template } from './screen'
 
-/** A template shown above the screen, on a scope that inherits from the screen's. */
+/** A template shown above the screen, on the screen's own scope: what is typed there is the screen's. */
 export interface Modal {
   readonly id: number
   readonly template: Component
@@ -39,13 +38,13 @@ export interface ModalOptions {
 /** Made hidden: the caller shows it, and removes it when its screen is left. */
 export async function createModal(
   template: Template,
-  screenScope: RootState,
+  scope: RootState,
   { staysOpen, dismiss }: ModalOptions = {},
 ): Promise<Modal> {
   const modal: Modal = reactive({
     id: ++made,
     template: markRaw((await template()).default),
-    scope: markRaw(createScope(screenScope)),
+    scope,
     dismiss: () => staysOpen || (dismiss ?? modal.hide)(),
     shown: false,
     opening: 0,

@@ -2,7 +2,7 @@ import { reactive } from 'vue'
 
 /**
  * A view model that inherits from its parent: reads fall through to the parent and stay tracked, writes stay here.
- * Screens inherit from `rootState`, modal dialogs from their screen.
+ * Screens inherit from `rootState`.
  */
 export const createScope = <P extends object>(parent: P): P => reactive(Object.create(parent)) as P
 

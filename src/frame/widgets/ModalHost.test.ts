@@ -2,6 +2,7 @@ import { mount } from '@vue/test-utils'
 import { afterEach, expect, it, vi } from 'vitest'
 import { nextTick } from 'vue'
 import { rootState } from '@/state/rootState'
+import { createScope, install } from '@/state/scope'
 import { startGOBACK } from '../GOBACK'
 import { createModal } from '../modals'
 import { popupButtons, showPopup } from '../popups'
@@ -29,6 +30,17 @@ it.each([
   press()
   await nextTick()
   expect(host.findAll('dialog')).toHaveLength(left)
+  modal.remove()
+  host.unmount()
+})
+
+it('hands what is typed in a dialog to its screen', async () => {
+  const screen = install(createScope(rootState), { rangeFormat: true, reservationBetween: {}, DateRange: [] })
+  const modal = await createModal(() => import('@/screens/Reservations/reservationbetween.vue'), screen)
+  modal.show()
+  const host = mount(ModalHost)
+  await host.findAll('input[type=radio]')[1]!.setValue()
+  expect(screen.rangeFormat).toBe(false)
   modal.remove()
   host.unmount()
 })

@@ -81,7 +81,9 @@ export function tableBill(scope: TakeOrderScreen): TableBill & Replaced {
       const payment = paymentOf(type, amount, cardNumber, cardAmount)
       void scope.changeSale(() => salesServerApis.addPaymentApi(payment))
     },
-    deletePayment4Sales(payment_id) {
+    deletePayment4Sales(type) {
+      // The server decodes it once more than other texts.
+      const payment_id = type.replaceAll(' ', '%20')
       void scope.changeSale(() => salesServerApis.deletePayment4SalesApi({ payment_id }))
     },
     goToNextScreeen: () => void go('app.restaurantcheckOut'),
