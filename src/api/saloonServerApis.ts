@@ -14,7 +14,8 @@ export interface AppointmentBlock {
   line: number
   start: Date
   end: Date
-  /** Login names. */
+  /** Login names; the first one stands alone as well, for servers that know of no others. */
+  employee?: string
   employees: string[]
   /** Percent of the line's value. */
   employeeCommission: number

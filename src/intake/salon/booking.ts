@@ -155,6 +155,7 @@ export function appointmentBooking(till: SaleScreen): BookingScope {
         line,
         start: momentInShop(start),
         end: momentInShop(end),
+        employee: employees[0],
         employees,
         employeeCommission,
       }
