@@ -36,6 +36,16 @@ export const reservationServerApis = restClient('errorOrText', {
     'GET',
     'tableReservations/reservationWindowRestApi',
   ),
+  /** The shortest time that a table is reserved for, in minutes. */
+  ConfigSettings4MinimumReservationDurationApi: endpoint<
+    void,
+    { MinReservationDurationData: { MinReservationDuration: number | string } }
+  >('GET', 'tableReservations/minimumReservationDuration'),
+  /** Today's, of all tables. */
+  getReservation4TableColorChangeApi: endpoint<void, { data: Reservation[] }>(
+    'GET',
+    'tableReservations/getReservationDetails4TableColorChange',
+  ),
   /** All that there are. */
   getReservationDetailsApi: endpoint<void, Reservation[]>('GET', 'tableReservations/getReservationDetails'),
   deleteReservationApi: endpoint<Pick<Reservation, 'reservation_id'>>(

@@ -93,6 +93,13 @@ export const takeOrderServerApis = restClient('text', {
     operation: 'splitBillError',
     once: 'form',
   }),
+  /** Puts the open sale aside as a delivery to this customer. */
+  saveDeliveryApi: endpoint<{ customer_id: string }>('GET', 'sales/saveDeliveryRestApi', {
+    once: 'cart',
+    rejectsWith: 'error',
+  }),
+  /** Removes an order that has no ticket. */
+  deletePresentOrderApi: endpoint<OrderKey>('GET', 'tables/deletePresentOrderApiRestApi'),
   /** Takes back one ticket, without loading it first. */
   deleteKotForOrderApi: endpoint<{ sale_id: number }, { message: string }>(
     'GET',

@@ -17,6 +17,7 @@ export interface WalkIns {
   /** What stands against it. */
   makeNewOrderErrData: Reservation[]
 
+  /** For callers to come: begins it, or first says until when the table is reserved. */
   createNewOrder(table_no: number): Promise<void>
   makeNewOrderErrMsgModalclose(): void
   confirmAlreadyReserved(): Promise<void>

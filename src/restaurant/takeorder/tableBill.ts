@@ -1,5 +1,6 @@
 import { salesServerApis } from '@/api/salesServerApis'
 import { takeOrderServerApis } from '@/api/takeOrderServerApis'
+import type { SaleState } from '@/documents/openSale'
 import { go } from '@/frame/navigation'
 import { popupButtons, showPopup } from '@/frame/popups'
 import { printHelperSvc } from '@/printing/printHelperSvc'
@@ -7,6 +8,7 @@ import { completionOf } from '@/sales/checkout'
 import { paymentOf } from '@/sales/payments'
 import type { SaleScreen } from '@/sales/saleScreen'
 import { rootState } from '@/state/rootState'
+import { restaurantDataSvc } from '../tables/restaurantDataSvc'
 import { isServing, makeRoom, orderKey, servedOrder, service } from './servedOrder'
 import type { TakeOrderScreen } from './takeOrderScreen'
 
@@ -24,6 +26,11 @@ export interface TableBill {
   deletePayment4Sales(type: string): void
   confirmCompleteSale(): Promise<void>
   completeSale(): Promise<void>
+
+  /** For callers to come: shows and prints what an order comes to so far. It stays open. */
+  getBillForOrder(table_no: number, order_no: number): Promise<void>
+  /** For callers to come: prints it once more. */
+  reprintBill(bill: SaleState): void
 }
 
 type Replaced = Pick<
@@ -108,6 +115,17 @@ export function tableBill(scope: TakeOrderScreen): TableBill & Replaced {
       }
       return scope.finishSale(() => takeOrderServerApis.completeTakeOrderApi(checkout))
     },
+
+    async getBillForOrder(table_no, order_no) {
+      try {
+        const bill = await restaurantDataSvc.getBillForOrder(table_no, order_no)
+        void scope.showReceipt(bill)
+        scope.reprintBill(bill)
+      } catch (error) {
+        scope.handleError(error)
+      }
+    },
+    reprintBill: (bill) => printHelperSvc.print({ ...bill, print_after_sale: true }),
 
     quickPayConfirmed: (amount_tendered) =>
       scope.finishSale(() =>
