@@ -52,7 +52,8 @@ export function splitBill(scope: TakeOrderScreen): SplitBillMembers {
 
     getfrmSplit(line, indx, index) {
       const { item_id, name, item_unit_price } = line
-      scope.item4split[item_id] ??= { index, indx, item_id, name, item_unit_price, quantity_purchased: 0 }
+      if (!scope.item4split[item_id]?.quantity_purchased)
+        scope.item4split[item_id] = { index, indx, item_id, name, item_unit_price, quantity_purchased: 0 }
       moveUnit(line, scope.item4split[item_id])
     },
     addBackToMainSplit(item_id) {
