@@ -24,6 +24,8 @@ interface Kind {
   title: string
   rowName: string
   isPurchase?: boolean
+  /** Bills that are in no row count in the totals, too. */
+  isOfAllBills?: boolean
   prepare(shop: Shop, period: ReportPeriod, bills: Bill[]): Count | Promise<Count>
 }
 
@@ -98,7 +100,7 @@ export const summaryKinds = {
     prepare: (_shop, { settings }) => byBill(({ time }) => printedDay(time, settings)),
   },
   taxes: {
-    ...{ title: 'Taxes Summary Report', rowName: 'percent' },
+    ...{ title: 'Taxes Summary Report', rowName: 'percent', isOfAllBills: true },
     prepare: () => (bill) =>
       bill
         .lines()
@@ -121,7 +123,7 @@ export const rounded = (sums: Sums): Sums =>
   )
 
 export async function summaryOf(shop: Shop, name: SummaryName, asked: Asked): Promise<Summary> {
-  const { title, rowName, isPurchase, prepare }: Kind = summaryKinds[name]
+  const { title, rowName, isPurchase, isOfAllBills, prepare }: Kind = summaryKinds[name]
   const period = await periodOf(shop, asked)
   const bills = await (isPurchase ? purchasesOf : salesOf)(shop, asked, period)
   const counted = bills.filter(({ sign }) => sign)
@@ -131,7 +133,7 @@ export async function summaryOf(shop: Shop, name: SummaryName, asked: Asked): Pr
   for (const bill of counted) {
     const shares = sharesOf(bill)
     const { quantity: _, ...amounts } = ofBill(bill)
-    if (shares.length) addTo(totals, amounts, bill.sign)
+    if (shares.length || isOfAllBills) addTo(totals, amounts, bill.sign)
     for (const [name, sums] of shares) {
       if (!rows.has(name)) rows.set(name, {})
       addTo(rows.get(name)!, sums, bill.sign)

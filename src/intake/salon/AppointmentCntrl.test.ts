@@ -135,7 +135,7 @@ it('says who is taken at that time, but not by the appointment that is being cha
   const till = await openForm()
   expect(till.bookingAdvice).toMatch('10:00 - 11:00')
   till.appointmentDataParam!.start = '11:00'
-  till.appointmentDataParam!.end = '12:00'
+  expect(till.appointmentDataParam).toMatchObject({ end: '11:15' })
   expect(till.bookingAdvice).toBeUndefined()
 })
 

@@ -65,6 +65,7 @@ export interface AppointmentBooking {
 export type BookingScope = SaleScreen & AppointmentBooking
 
 const clockText = (date: Date) => dayjs(date).format('HH:mm')
+const onClock = (time: string) => dayjs(`2000-01-01T${time}`)
 
 /** The times on the chosen day, whatever day they came from. */
 function setappointmentData({ date, start, end }: AppointmentForm) {
@@ -173,6 +174,20 @@ export function appointmentBooking(till: SaleScreen): BookingScope {
       await go('app.appointments')
     },
   })
+
+  /** Whoever comes at another time stays as long. At once: the end may be typed right after. */
+  watch(
+    () => [scope.appointmentDataParam, scope.appointmentDataParam?.start] as const,
+    ([form, start], [formBefore, before]) => {
+      if (!form || form !== formBefore || !start || !before) return
+      form.end = clockText(
+        onClock(form.end)
+          .add(onClock(start).diff(onClock(before)))
+          .toDate(),
+      )
+    },
+    { flush: 'sync' },
+  )
 
   /** What was just chosen needs a time; on a phone, that was on the screen before. */
   const askForTime = (line?: CartLine) =>
