@@ -202,10 +202,12 @@ it('shows a schedule as it was when the server did not switch it', async () => {
   expect([scope.records[0]!.status, ...lastPopup()]).toEqual(['pending', 'Error', 'Failed'])
 })
 
-it('keeps the customers of a visit that the register does not have any more', async () => {
+it('moves a visit to another day of the shop, with the customers that the register does not have any more', async () => {
+  const settings = (rootState.mergedConfigurationsData = defaultSettings())
+  settings.dateTime.timezone = 'Asia/Kolkata'
   const scope = open(visitsCntrlr, 'app.visit')
   const gone = { _id: 'customer_999', name: 'Gone' }
-  await campaignServerApis.visitApi({ date: '2026-05-01T04:30:00.000Z', customers: [gone] })
+  await campaignServerApis.visitApi({ date: '2026-05-01T20:00:00.000Z', customers: [gone] })
   const find = () =>
     campaignSvc.getAllVisits().find(({ customers }) => customers.some(({ _id }) => _id === gone._id))
   await eventually(() => expect(find()).toBeDefined())
@@ -214,7 +216,9 @@ it('keeps the customers of a visit that the register does not have any more', as
   scope.changeDay(new Date(2026, 4, 3))
   await scope.confirmEdit()
   await eventually(() => expect(find()?.customers).toEqual([{ _id: 'customer_3', name: 'Anu' }, gone]))
-  expect(new Date(find()!.date!)).toEqual(new Date(new Date('2026-05-01T04:30:00.000Z').setDate(3)))
+  // Half past one at night in the shop.
+  expect(find()!.date).toBe('2026-05-02T20:00:00.000Z')
+  rootState.mergedConfigurationsData = undefined
 })
 
 it('leaves the stored templates alone until they are saved', async () => {

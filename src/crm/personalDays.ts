@@ -1,4 +1,5 @@
 import type { Customer } from '@/documents/person'
+import { asInShop } from '@/frame/shopZone'
 
 /** At midnight; a day that the month does not have rolls over into the next one. */
 export const midnight = (date: Date, { months = 0, days = 0 } = {}): Date =>
@@ -10,8 +11,9 @@ export const endOfDay = (date: Date): Date => new Date(midnight(date, { days: 1 
 export const atSameTime = (day: Date, before: Date | null = null): Date =>
   new Date(midnight(day).getTime() + (before ? before.getTime() - midnight(before).getTime() : 0))
 
+/** The day that it was in the shop. */
 const dateOf = (text?: string): Date | undefined => {
-  const date = new Date(text ?? '')
+  const date = asInShop(Date.parse(text ?? ''))
   return Number.isNaN(date.getTime()) ? undefined : date
 }
 

@@ -5,6 +5,7 @@ import { installCommonToolkit } from '@/frame/commonControllerValidationSvc'
 import { go, type StateParams } from '@/frame/navigation'
 import type { StateName } from '@/frame/navigationStates'
 import { showPrompt } from '@/frame/popups'
+import { asInShop } from '@/frame/shopZone'
 import { customerDataSvc } from '@/people/customerDataSvc'
 import { APPCONFIG } from '@/platform/APPCONFIG'
 import { rootState, type RootState } from '@/state/rootState'
@@ -50,7 +51,7 @@ const steps = { timetable: 0, customers: 1, message: 2 }
 
 /** The CRM's home with its counts, and the one screen on which campaigns of all kinds are made and listed. */
 export function promoCntrlr(screen: RootState) {
-  const today = new Date()
+  const today = asInShop(Date.now())
   const audience = installAudience(installCommonToolkit(screen))
   const parts = installCampaignList(installComposing(installTimetable(audience)))
 
@@ -144,7 +145,7 @@ export function promoCntrlr(screen: RootState) {
       if (days === undefined) return
       scope.dateRange = range
       const { filter } = scope
-      const now = new Date()
+      const now = asInShop(Date.now())
       const isBbc = scope.day === 'bbc'
       const ranges: Record<DateRange, () => [from: Date, to: Date]> = {
         today: () => [now, now],
