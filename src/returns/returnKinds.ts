@@ -106,7 +106,8 @@ const recentBill = (
   person: string,
 ): RecentBill => ({ number, series, name: `${invoicePrefix}${number}`, time, person, total })
 
-const newestFirst = (bills: RecentBill[]) => bills.sort((a, b) => b.time - a.time)
+/** Tills note the minute only. */
+const newestFirst = (bills: RecentBill[]) => bills.sort((a, b) => b.time - a.time || b.number - a.number)
 
 /** Most of what comes back on the same day is a mistake at the till. */
 async function salesOfToday() {
