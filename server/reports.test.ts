@@ -58,6 +58,18 @@ describe('what the shop sold and bought', () => {
     expect(after).toMatchObject({ summ_data: before.summ_data, overall_summary_data: { total: 'Rs 160.00' } })
   })
 
+  it('counts what has no tax in the totals of the tax report, too', async () => {
+    const initialStock = [{ quantity: 5, purchasePrice: 80, sellingPrice: 90, mrp: 90 }]
+    const { body } = await admin.call<{ item_id: number }>('POST', 'items/create', {
+      item: { name: 'Diesel', categoryId: 1, hasBatchNumber: false, initialStock },
+    })
+    await admin.call('POST', 'sales/additemRestApi', { item: body.item_id })
+    await admin.call('POST', 'sales/quickSaleRestApi', { payment_type: 'Cash', amount_tendered: 90 })
+    const today = { start_date: new Date().toISOString(), end_date: new Date().toISOString() }
+    const totals = { summary_data: { subtotal: '90.00', tax: '0.00', total: '90.00' } }
+    expect(await report('SummaryTaxesRestAPI', today)).toMatchObject({ ...totals, data: [] })
+  })
+
   it('is written out for owners on the road', async () => {
     expect(await report('SummarySaleRestAPI', { end_date: '2026-05-03T08:00:00Z' })).toMatchObject({
       summary_data: { total: '160.00' },
