@@ -152,8 +152,8 @@ function answerRest(shop: Shop, cookie: string) {
         name: call.name,
         proof,
         logIn(user, clientType) {
-          // The same employee goes on with the sale that is open. A till that begins anew knows of no edit.
-          const sale = session.sale?.edited ? undefined : session.sale
+          // The same employee goes on with the sale that is open. A till that begins anew knows of no edit and no bill.
+          const sale = session.sale?.edited || session.sale?.tickets ? undefined : session.sale
           if (session.user?.name === user.name) return void Object.assign(session, { user, clientType, sale })
           sessions.endWhere((other) => other === session)
           const token = sessions.begin(user, clientType)

@@ -54,6 +54,9 @@ const ownRights: Partial<Record<StateName, Right[]>> = {
   'app.doctors': [],
   // It mails the shop's figures to whoever is named.
   'app.autoReporter': ['reports', 'applicationSettings'],
+  // Waiters who are not paid themselves show the bill.
+  'app.restaurantpayment': ['tables.takePayment'],
+  'app.restaurantcheckOut': ['tables.takePayment'],
   'app.counterOrder': ['orderCounter'],
   'app.counterPayment': ['paymentCounter'],
   // An owner's phone shows these lists in one way.

@@ -14,8 +14,8 @@ import { tillCheckout, type TillCheckout } from './tillCheckout'
 
 declare module '@/state/rootState' {
   interface RootState {
-    /** Left by the table-order screen, whose cart the server still holds. */
-    takeOrderCartInfo?: unknown
+    /** Left by the table-order screen, whose cart the server still holds. False leads back to it. */
+    takeOrderCartInfo?: { leaveOrder(): Promise<boolean> }
   }
 }
 
@@ -86,10 +86,14 @@ export function SalesCntrlr(screen: RootState): SalesScope {
   rootState.goBack = () => go(stepBack[rootState.currentState!] ?? 'app.permitted_modules')
   onScopeDispose(leave)
 
-  if (rootState.takeOrderCartInfo) {
-    delete rootState.takeOrderCartInfo
-    void scope.clearCartB4Enter()
-  } else void scope.initSalesCntlr()
+  const { takeOrderCartInfo } = rootState
+  if (takeOrderCartInfo)
+    void scope.changeSale(async () => {
+      if (!(await takeOrderCartInfo.leaveOrder())) return salesServerApis.getSalesApi()
+      delete rootState.takeOrderCartInfo
+      return salesServerApis.cancelSalesApi()
+    })
+  else void scope.initSalesCntlr()
   scope.addingItemFromSales()
   return scope
 }

@@ -9,7 +9,7 @@ import { orderCart } from './orderCart'
 import { orderCustomer } from './orderCustomer'
 import { sendTicket } from './sendTicket'
 import { sentTickets } from './sentTickets'
-import { mayClearCart, service } from './servedOrder'
+import { markCart, mayClearCart, service } from './servedOrder'
 import { splitBill } from './splitBill'
 import { tableBill } from './tableBill'
 import { takeOrderDataSvc } from './takeOrderDataSvc'
@@ -52,8 +52,7 @@ export function TakeOrderCntrlr(screen: RootState): TakeOrderScreen {
   // The browser's own buttons lead to screens of orders that have been sent.
   if (!order.currentTableNo || order.isSent) void go('app.restaurant')
 
-  // The till clears its cart when it finds this.
-  rootState.takeOrderCartInfo = {}
+  markCart()
 
   if (order.isBill && ordering.includes(currentState))
     Object.assign(order, { isBill: false, clearCartB4Enter: true })

@@ -6,7 +6,7 @@ import { popupButtons, showPopup } from '@/frame/popups'
 import { refuseScan } from '@/frame/scans'
 import { rootState } from '@/state/rootState'
 import type { SaleScreen } from '@/sales/saleScreen'
-import { isCurrent, isDropped, isServing, service } from './servedOrder'
+import { isCurrent, isDropped, isServing, mayClearOldCart, service } from './servedOrder'
 import type { TakeOrderScreen } from './takeOrderScreen'
 
 declare module './takeOrderScreen' {
@@ -44,7 +44,7 @@ export function orderCart(scope: TakeOrderScreen): OrderCart & Replaced {
         async () => {
           if (isDropped(order)) return salesServerApis.getSalesApi()
           if (order.clearCartB4Enter) {
-            await salesServerApis.cancelSalesApi()
+            if (await mayClearOldCart(order)) await salesServerApis.cancelSalesApi()
             order.clearCartB4Enter = false
             const { customer_id } = order
             if (customer_id) await customersServerApis.addCustomer2OrdersApi({ customer_id })

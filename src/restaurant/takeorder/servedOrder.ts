@@ -1,11 +1,14 @@
 import { computed, reactive } from 'vue'
 import type { OrderKey } from '@/api/restaurantServerApis'
+import { salesServerApis } from '@/api/salesServerApis'
+import type { CartLine } from '@/documents/openSale'
 import type { Kot } from '@/documents/table'
 import { figureText } from '@/frame/moneyText'
 import { go } from '@/frame/navigation'
 import type { StateName } from '@/frame/navigationStates'
-import { showPopup } from '@/frame/popups'
+import { showPopup, type PopupButton } from '@/frame/popups'
 import { refuseDuringEdit } from '@/sales/currentSale'
+import { salesDataSvc } from '@/sales/salesDataSvc'
 import { listen } from '@/state/events'
 import { rootState } from '@/state/rootState'
 import { restaurantDataSvc } from '../tables/restaurantDataSvc'
@@ -29,8 +32,8 @@ export interface Opening {
 
 /** The table order that is being served: it outlives the screens on which that is done. */
 export interface Service extends Opening {
-  /** The server's cart still holds what was there before. */
-  clearCartB4Enter?: boolean
+  /** The server's cart still holds what was there before; "ask" after a reload, when only the server knows what. */
+  clearCartB4Enter?: boolean | 'ask'
   /** The ticket whose dishes are in the cart, until it is saved. */
   kotToEdit?: Pick<Kot, 'sale_id' | 'sale_time'>
   /** Its ticket is on the way: answers that come now say nothing new. */
@@ -72,20 +75,29 @@ export const orderKey = (): OrderKey => ({
   order_no: served.service.currentTableOrder.order_no!,
 })
 
-/** They can be ordered again, whatever became of the cart. */
-export function notSent(): string {
-  const { cart = [] } = takeOrderDataSvc.getserverCart().salesData
-  const dishes = cart.map(({ name, quantity }) => `${figureText(quantity)} ${name}`)
-  return `These dishes have not been sent to the kitchen: ${dishes.join(', ')}.`
-}
+const listed = (cart: CartLine[] = []): string =>
+  cart.map(({ name, quantity }) => `${figureText(quantity)} ${name}`).join(', ')
 
-/** What would be lost with the cart. The till clears it when it opens, and takes the note away. */
+/** They can be ordered again, whatever became of the cart. */
+export const notSent = ({ cart } = takeOrderDataSvc.getserverCart().salesData): string =>
+  `These dishes have not been sent to the kitchen: ${listed(cart)}.`
+
+/** What would be lost with the cart: the till's sale, or the table's. */
 function unfinished(): string | undefined {
+  if (!rootState.takeOrderCartInfo) {
+    const { noOfItemsInCart, salesData } = salesDataSvc.getAllSaleData()
+    return noOfItemsInCart ? `The last sale is not finished: ${listed(salesData.cart)}.` : undefined
+  }
   const { cart, payments, sale_id } = takeOrderDataSvc.getserverCart().salesData
-  if (sale_id || served.service.isSent || !rootState.takeOrderCartInfo) return undefined
+  if (sale_id || served.service.isSent) return undefined
   if (served.service.isBill) return payments?.length ? 'Payments have been taken for this bill.' : undefined
   return cart?.length ? notSent() : undefined
 }
+
+const clearOr = (text: string): PopupButton[] => [
+  { text: 'Clear The Cart', answer: true },
+  { text, answer: false, isMain: true },
+]
 
 /** Resolves with false when somebody wants to go on with what is in the cart. */
 export async function mayClearCart(
@@ -93,11 +105,23 @@ export async function mayClearCart(
   { currentTableNo } = served.service,
 ): Promise<boolean> {
   if (!reason) return true
-  const choices = [
-    { text: 'Clear The Cart', answer: true },
-    { text: 'Go Back', answer: false, isMain: true },
-  ]
-  return !!(await showPopup(`Table No ${currentTableNo}`, reason, choices))
+  const title = rootState.takeOrderCartInfo ? `Table No ${currentTableNo}` : 'Sales'
+  return !!(await showPopup(title, reason, clearOr('Go Back')))
+}
+
+/** The till asks before it clears the cart of a table; "Go Back" leads to that table. */
+async function leaveOrder(): Promise<boolean> {
+  const mayLeave = await mayClearCart()
+  if (!mayLeave) await goOn()
+  return mayLeave
+}
+
+/** What was chosen before a reload: false when it goes to this order's kitchen. */
+export async function mayClearOldCart({ clearCartB4Enter, currentTableNo }: Service): Promise<boolean> {
+  if (clearCartB4Enter !== 'ask') return true
+  const sale = await salesServerApis.getSalesApi()
+  if (typeof sale === 'string' || !sale.cart.length) return true
+  return !!(await showPopup(`Table No ${currentTableNo}`, notSent(sale), clearOr('Keep Them')))
 }
 
 /** Before something else is loaded into the cart; false when somebody wants to go on with what is there. */
@@ -111,13 +135,22 @@ export async function makeRoom(): Promise<boolean> {
 export async function serveOrder(opening: Opening): Promise<void> {
   if (refuseDuringEdit(`Table No ${opening.currentTableNo}`)) return
   const { currentTableNo, currentTableOrder } = served.service
+  const isCartKnown = !!(rootState.takeOrderCartInfo || salesDataSvc.getAllSaleData().noOfItemsInCart)
   const isServed =
+    !!rootState.takeOrderCartInfo &&
     !!currentTableOrder.order_no &&
     currentTableOrder.order_no === opening.currentTableOrder.order_no &&
     currentTableNo === opening.currentTableNo
   const goesOn = isServed ? !!unfinished() : !(await mayClearCart())
-  if (!goesOn) served.service = { ...opening, clearCartB4Enter: true }
-  await go(goesOn && served.service.isBill ? 'app.restaurantCart' : 'app.takeOrder')
+  if (goesOn) return goOn()
+  served.service = { ...opening, clearCartB4Enter: isCartKnown || 'ask' }
+  await go('app.takeOrder')
+}
+
+/** With what is in the cart, where it is shown. */
+function goOn(): Promise<void> {
+  if (!rootState.takeOrderCartInfo) return go('app.sales')
+  return go(served.service.isBill ? 'app.restaurantCart' : 'app.takeOrder')
 }
 
 /** What was chosen for whichever order came next is dropped: its cart was never begun. */
@@ -131,6 +164,9 @@ export function returnTo(order: Service): Promise<void> {
   if (!liveOrder.value) Object.assign(served.service, { newOrder4table: true, processOrder: false })
   return go('app.takeOrder')
 }
+
+/** The till finds it when it opens, and takes it away. */
+export const markCart = (): void => void (rootState.takeOrderCartInfo = { leaveOrder })
 
 /** The next employee begins with no table. */
 export function startServedOrder(): void {

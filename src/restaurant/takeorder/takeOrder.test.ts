@@ -3,6 +3,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { restaurantServerApis } from '@/api/restaurantServerApis'
 import { salesServerApis } from '@/api/salesServerApis'
 import { takeOrderServerApis } from '@/api/takeOrderServerApis'
+import type { SaleState } from '@/documents/openSale'
 import { router } from '@/frame/navigation'
 import type { StateName } from '@/frame/navigationStates'
 import { openPopups } from '@/frame/popups'
@@ -11,6 +12,8 @@ import { customerDataSvc, startCustomerDataSvc } from '@/people/customerDataSvc'
 import * as picks from '@/people/picks'
 import { startAppSettingDataSvc } from '@/settings/AppSettingDataSvc'
 import { startSettingsDataSvc } from '@/settings/settingsDataSvc'
+import { salesDataSvc } from '@/sales/salesDataSvc'
+import { raise } from '@/state/events'
 import { rootState } from '@/state/rootState'
 import { createScope } from '@/state/scope'
 import { usePracticeShop } from '@/testing/practiceShop'
@@ -254,6 +257,39 @@ it('asks before it forgets dishes or payments', async () => {
   await another
   await answered()
   expect(scope.sale.cart).toEqual([])
+})
+
+it('asks about dishes that were chosen before a reload, and loses none', async () => {
+  await newOrder()
+  choose('Dal tadka')
+  await answered()
+  delete rootState.takeOrderCartInfo
+  raise('employeeLogginSuccess')
+  const table = await newOrder()
+  expect(await answer('Keep Them')).toContain('1 Dal tadka')
+  choose('Upma')
+  await answered()
+  scope.sendKOT()
+  await untilTickets(table, [['1 Dal tadka,1 Upma']])
+})
+
+it('leaves neither the dishes of a table nor the sale at the till without a word', async () => {
+  await newOrder()
+  choose('Dal tadka')
+  await answered()
+  const opening = rootState.takeOrderCartInfo!.leaveOrder()
+  expect(await answer('Go Back')).toContain('1 Dal tadka')
+  expect([await opening, rootState.currentState]).toEqual([false, 'app.takeOrder'])
+
+  delete rootState.takeOrderCartInfo
+  const openTill = async () => salesDataSvc.openWith((await salesServerApis.getSalesApi()) as SaleState)
+  await openTill()
+  const table = newOrder()
+  expect(await answer('Clear The Cart')).toBe('The last sale is not finished: 1 Dal tadka.')
+  await table
+  await answered()
+  expect(scope.sale.cart).toEqual([])
+  await openTill()
 })
 
 it('changes a ticket in its place, or leaves it as it was', async () => {
