@@ -5,7 +5,9 @@ import { messageOf } from '@/frame/commonControllerValidationSvc'
 import { go } from '@/frame/navigation'
 import { popupButtons, showPopup } from '@/frame/popups'
 import { salesDataSvc } from '@/sales/salesDataSvc'
-import { makeRoom, mayClearCart, notSent, returnTo, servedOrder, service } from './servedOrder'
+import { makeRoom, mayClearCart, notSent, returnTo, servedOrder, service, tableTitle } from './servedOrder'
+import { listen } from '@/state/events'
+import { rootState } from '@/state/rootState'
 import type { TakeOrderScreen } from './takeOrderScreen'
 import { deliverTicket } from './ticketDelivery'
 
@@ -25,6 +27,14 @@ export interface SendTicket {
   editSaveKOT(): void
 }
 
+/** Before the new login has put anything else into the cart. */
+function afterLogin(act: () => void): void {
+  const stop = listen('employeeLogginSuccess', () => {
+    stop()
+    act()
+  })
+}
+
 export function sendTicket(scope: TakeOrderScreen): SendTicket {
   /** The waiter goes on at once. What comes next waits for the ticket, because the server makes it of the cart. */
   function send(details: Partial<KotRequest>): void {
@@ -36,13 +46,15 @@ export function sendTicket(scope: TakeOrderScreen): SendTicket {
       ...{ isNewOrder: false, isItEditKot: false, ...details },
     }
     const lost = notSent()
-    void salesDataSvc.inTurn(async () => {
+    async function deliver(): Promise<void> {
       try {
         await deliverTicket(ticket)
       } catch (error) {
-        if (!(await mayClearCart(`${messageOf(error)}. ${lost}`, order))) await returnTo(order)
+        if (!rootState.isLoggedIn) return afterLogin(() => void salesDataSvc.inTurn(deliver))
+        if (!(await mayClearCart(`${messageOf(error)}. ${lost}`, tableTitle(order)))) await returnTo(order)
       }
-    })
+    }
+    void salesDataSvc.inTurn(deliver)
     order.isSent = true
     scope.clearDeliveryTxnData()
   }

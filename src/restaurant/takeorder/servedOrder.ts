@@ -6,7 +6,7 @@ import type { Kot } from '@/documents/table'
 import { figureText } from '@/frame/moneyText'
 import { go } from '@/frame/navigation'
 import type { StateName } from '@/frame/navigationStates'
-import { showPopup, type PopupButton } from '@/frame/popups'
+import { popupButtons, showPopup, type PopupButton } from '@/frame/popups'
 import { refuseDuringEdit } from '@/sales/currentSale'
 import { salesDataSvc } from '@/sales/salesDataSvc'
 import { listen } from '@/state/events'
@@ -84,15 +84,18 @@ export const notSent = ({ cart } = takeOrderDataSvc.getserverCart().salesData): 
 
 /** What would be lost with the cart: the till's sale, or the table's. */
 function unfinished(): string | undefined {
-  if (!rootState.takeOrderCartInfo) {
-    const { noOfItemsInCart, salesData } = salesDataSvc.getAllSaleData()
-    return noOfItemsInCart ? `The last sale is not finished: ${listed(salesData.cart)}.` : undefined
-  }
+  if (rootState.takeOrderCartInfo) return unfinishedOrder()
+  const { noOfItemsInCart, salesData } = salesDataSvc.getAllSaleData()
+  return noOfItemsInCart ? `The last sale is not finished: ${listed(salesData.cart)}.` : undefined
+}
+function unfinishedOrder(): string | undefined {
   const { cart, payments, sale_id } = takeOrderDataSvc.getserverCart().salesData
   if (sale_id || served.service.isSent) return undefined
   if (served.service.isBill) return payments?.length ? 'Payments have been taken for this bill.' : undefined
   return cart?.length ? notSent() : undefined
 }
+
+export const tableTitle = ({ currentTableNo } = served.service): string => `Table No ${currentTableNo}`
 
 const clearOr = (text: string): PopupButton[] => [
   { text: 'Clear The Cart', answer: true },
@@ -102,26 +105,25 @@ const clearOr = (text: string): PopupButton[] => [
 /** Resolves with false when somebody wants to go on with what is in the cart. */
 export async function mayClearCart(
   reason = unfinished(),
-  { currentTableNo } = served.service,
+  title = rootState.takeOrderCartInfo ? tableTitle() : 'Sales',
 ): Promise<boolean> {
-  if (!reason) return true
-  const title = rootState.takeOrderCartInfo ? `Table No ${currentTableNo}` : 'Sales'
-  return !!(await showPopup(title, reason, clearOr('Go Back')))
+  return !reason || !!(await showPopup(title, reason, clearOr('Go Back')))
 }
 
 /** The till asks before it clears the cart of a table; "Go Back" leads to that table. */
 async function leaveOrder(): Promise<boolean> {
   const mayLeave = await mayClearCart()
-  if (!mayLeave) await goOn()
+  if (mayLeave) takeOrderDataSvc.emptyCart()
+  else await goOn()
   return mayLeave
 }
 
 /** What was chosen before a reload: false when it goes to this order's kitchen. */
-export async function mayClearOldCart({ clearCartB4Enter, currentTableNo }: Service): Promise<boolean> {
-  if (clearCartB4Enter !== 'ask') return true
+export async function mayClearOldCart(order: Service): Promise<boolean> {
+  if (order.clearCartB4Enter !== 'ask') return true
   const sale = await salesServerApis.getSalesApi()
   if (typeof sale === 'string' || !sale.cart.length) return true
-  return !!(await showPopup(`Table No ${currentTableNo}`, notSent(sale), clearOr('Keep Them')))
+  return !!(await showPopup(tableTitle(order), notSent(sale), clearOr('Keep Them')))
 }
 
 /** Before something else is loaded into the cart; false when somebody wants to go on with what is there. */
@@ -168,6 +170,12 @@ export function returnTo(order: Service): Promise<void> {
 /** The till finds it when it opens, and takes it away. */
 export const markCart = (): void => void (rootState.takeOrderCartInfo = { leaveOrder })
 
+/** What the server still has is asked about when a table is opened. */
+async function tellIfLost(title: string, what: string): Promise<void> {
+  const sale = await salesServerApis.getSalesApi().catch(String)
+  if (typeof sale === 'string' || !sale.cart.length) await showPopup(title, what, popupButtons.ok)
+}
+
 /** The next employee begins with no table. */
 export function startServedOrder(): void {
   const forget = () => {
@@ -175,5 +183,10 @@ export function startServedOrder(): void {
     served.service = noService()
   }
   listen('appLogOut', forget)
-  listen('employeeLogginSuccess', forget)
+  listen('employeeLogginSuccess', () => {
+    // The last login ended by itself.
+    const open = unfinishedOrder()
+    if (open) void tellIfLost(tableTitle(), open)
+    forget()
+  })
 }

@@ -85,6 +85,7 @@ async function send(...names: string[]): Promise<void> {
 }
 
 beforeEach(() => {
+  rootState.isLoggedIn = true
   openPopups.length = 0
 })
 afterEach(async () => {
@@ -221,6 +222,21 @@ it('sends a ticket until it is answered, and the kitchen gets it once', async ()
   expect(sent).toHaveBeenCalledTimes(2)
   await untilTickets(table, [['1 Dal tadka']])
   expect(openPopups).toEqual([])
+})
+
+it('sends a ticket after the next login when the last one ended before the answer', async () => {
+  const table = await newOrder()
+  const sent = vi.spyOn(takeOrderServerApis, 'saveTableOrderApi').mockClear()
+  sent.mockImplementationOnce(async () => {
+    rootState.isLoggedIn = false
+    throw { status: 401 }
+  })
+  await send('Dal tadka')
+  await answered()
+  expect([ticketsOf(table), openPopups]).toEqual([[], []])
+  rootState.isLoggedIn = true
+  raise('employeeLogginSuccess')
+  await untilTickets(table, [['1 Dal tadka']])
 })
 
 it('leads back to dishes that the server refused, also from another table', async () => {

@@ -2,6 +2,7 @@ import { reactive } from 'vue'
 import type { HttpReply } from '@/api/http'
 import { inBackground } from '@/api/inBackground'
 import { takeOrderServerApis, type KotRequest } from '@/api/takeOrderServerApis'
+import { rootState } from '@/state/rootState'
 import { salesDataSvc } from '@/sales/salesDataSvc'
 
 /** Tables whose tickets are held up: no answer has come yet. */
@@ -26,7 +27,7 @@ export async function deliverTicket(ticket: KotRequest): Promise<void> {
         if (!isUnanswered(error)) throw error
         heldUpTables.add(ticket.table_no)
         await new Promise((resolve) => setTimeout(resolve, pause))
-        if (inTurn !== salesDataSvc.inTurn) throw 'The login has ended'
+        if (!rootState.isLoggedIn || inTurn !== salesDataSvc.inTurn) throw 'The login has ended'
       }
     }
   } finally {
