@@ -50,8 +50,11 @@ export function sendTicket(scope: TakeOrderScreen): SendTicket {
       try {
         await deliverTicket(ticket)
       } catch (error) {
-        if (!rootState.isLoggedIn) return afterLogin(() => void salesDataSvc.inTurn(deliver))
-        if (!(await mayClearCart(`${messageOf(error)}. ${lost}`, tableTitle(order)))) await returnTo(order)
+        // The end of a login closes the question.
+        const isForgotten =
+          rootState.isLoggedIn && (await mayClearCart(`${messageOf(error)}. ${lost}`, tableTitle(order)))
+        if (!rootState.isLoggedIn) afterLogin(() => void salesDataSvc.inTurn(deliver))
+        else if (!isForgotten) await returnTo(order)
       }
     }
     void salesDataSvc.inTurn(deliver)

@@ -228,8 +228,11 @@ it('sends a ticket after the next login when the last one ended before the answe
   const table = await newOrder()
   const sent = vi.spyOn(takeOrderServerApis, 'saveTableOrderApi').mockClear()
   sent.mockImplementationOnce(async () => {
-    rootState.isLoggedIn = false
-    throw { status: 401 }
+    setTimeout(() => {
+      rootState.isLoggedIn = false
+      openPopups[0]!.close()
+    })
+    throw { message: 'Please log in' }
   })
   await send('Dal tadka')
   await answered()
