@@ -6,7 +6,7 @@ import { popupButtons, showPopup } from '@/frame/popups'
 import { screenDialog } from '@/frame/screenDialog'
 import { refuseDuringEdit } from '@/sales/currentSale'
 import { salesDataSvc } from '@/sales/salesDataSvc'
-import type { RootState } from '@/state/rootState'
+import { rootState, type RootState } from '@/state/rootState'
 import { install } from '@/state/scope'
 
 /** What differs between counter orders and deliveries. */
@@ -30,9 +30,10 @@ export function installOrderBills<S extends RootState & CommonToolkit>(
 ) {
   const dialog = screenDialog(invoice, screen)
 
-  /** False when somebody else was quicker. */
-  const open = (sale_id: SaleId): Promise<boolean> =>
-    salesDataSvc.inTurn(async () => {
+  /** False when somebody else was quicker, or when a table's dishes go to the kitchen first. */
+  async function open(sale_id: SaleId): Promise<boolean> {
+    if ((await rootState.takeOrderCartInfo?.leaveOrder()) === false) return false
+    return salesDataSvc.inTurn(async () => {
       try {
         const { data: sale } = await load({ sale_id })
         if (sale) salesDataSvc.openWith(sale)
@@ -42,6 +43,7 @@ export function installOrderBills<S extends RootState & CommonToolkit>(
         return false
       }
     })
+  }
 
   return install(screen, {
     serverSalesDataClone: salesDataSvc.getAllSaleData(),

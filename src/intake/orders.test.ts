@@ -92,6 +92,8 @@ it('takes an order at one counter and the money at another', async () => {
   expect(customer_name).toBe('Anu Rao')
 
   const counter = show('app.counterPayment', counterOrdersCntrlr)
+  // The last thing that was served here is a table.
+  rootState.takeOrderCartInfo = { leaveOrder: async () => true }
   void counter.confirm2Bill(sale_id)
   expect(await sayYes()).toBe('Bill these Items?')
   await vi.waitUntil(() => lastOpened() === 'app.cart')

@@ -117,8 +117,7 @@ export const salesDataSvc = {
     const totalItems = cart.reduce((sum, { quantity }) => sum + quantity, 0)
     Object.assign(holders.serverSalesDataClone, { salesData, noOfItemsInCart: cart.length, totalItems })
     custTempInfoObj.resetCusttempInfo()
-    delete rootState.sales_address
-    delete rootState.tempPres
+    for (const value of ['sales_address', 'tempPres', 'takeOrderCartInfo'] as const) delete rootState[value]
   },
 
   saveEditSales(sale: EditedSale) {
