@@ -8,6 +8,7 @@ import { go } from '@/frame/navigation'
 import type { StateName } from '@/frame/navigationStates'
 import { popupButtons, showPopup, type PopupButton } from '@/frame/popups'
 import { refuseDuringEdit } from '@/sales/currentSale'
+import { billedOrder } from '@/sales/orderHandOver'
 import { salesDataSvc } from '@/sales/salesDataSvc'
 import { listen } from '@/state/events'
 import { rootState } from '@/state/rootState'
@@ -86,6 +87,8 @@ export const notSent = ({ cart } = takeOrderDataSvc.getserverCart().salesData): 
 function unfinished(): string | undefined {
   if (rootState.takeOrderCartInfo) return unfinishedOrder()
   const { noOfItemsInCart, salesData } = salesDataSvc.getAllSaleData()
+  // An order stays on its list until it is paid.
+  if (billedOrder() && !salesData.payments?.length) return undefined
   return noOfItemsInCart ? `The last sale is not finished: ${listed(salesData.cart)}.` : undefined
 }
 function unfinishedOrder(): string | undefined {
