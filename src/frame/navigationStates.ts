@@ -97,7 +97,6 @@ export const navigationStates = {
   'app.restaurantpayment': 'Restaurant',
   'app.restaurantcheckOut': 'Restaurant',
   'app.reservationsMain': 'Reservations',
-  'app.hotel': 'Hotel',
 
   // Order intake channels
   'app.homeDeliveryRetail': 'HomeDelivery',

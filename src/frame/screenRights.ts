@@ -43,7 +43,6 @@ const rights: Record<ModuleName, Right[]> = {
   CounterOrder: ['orderCounter', 'paymentCounter'],
   Restaurant: ['tables'],
   Reservations: ['tables', 'tableReservations'],
-  Hotel: ['hotel'],
   HomeDelivery: ['homeDelivery'],
   Saloon: ['sales'],
 }

@@ -24,7 +24,8 @@ const screens: Record<string, Opening> = {
   iDoctors: ['app.doctors'],
   iRestaurant: ['app.restaurant'],
   iReservation: ['app.reservationsMain'],
-  hotel: ['app.hotel'],
+  // A room is sold like other goods.
+  hotel: ['app.abstractSales'],
   iHomeDelivery: ['app.homeDeliveryRetail'],
   iTakeAway: ['app.abstractSales'],
   orders4Payment: ['app.counterOrder'],
@@ -72,7 +73,7 @@ export async function changeState(key: string): Promise<void> {
     if (rootState.currentState === 'app.campaign') return crmService.triggerInitFunctions()
     return go('app.campaign')
   }
-  if (key === 'iSales' || key === 'iTakeAway')
+  if (screenOf(key) === 'app.abstractSales')
     Object.assign(rootState, { isHomeDelivery: false, iscounterOrderOrder: false })
   await go(screenOf(key), screens[key]?.[1])
 }

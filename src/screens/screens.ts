@@ -67,7 +67,7 @@ const dbManagersAndTimeMachine = async () =>
  * What each screen is made of: its template, and the controller that fills its view model. A hotel's rooms have a service
  * (`restaurant/hotel/`) and no screen.
  */
-export const screens: Record<Exclude<StateName, 'app.hotel'>, ScreenFiles> = {
+export const screens: Record<StateName, ScreenFiles> = {
   // Application frame
   'app.login': [() => import('./Login/login.vue'), AppCntrlr],
   'app.permitted_modules': [() => import('./Common/permitted_modules.vue'), AppCntrlr],
