@@ -2,6 +2,7 @@ import { customersServerApis } from '@/api/customersServerApis'
 import { salesServerApis } from '@/api/salesServerApis'
 import type { CartLine } from '@/documents/openSale'
 import { go } from '@/frame/navigation'
+import { passingNotice } from '@/frame/passingNotice'
 import { popupButtons, showPopup } from '@/frame/popups'
 import { refuseScan } from '@/frame/scans'
 import { rootState } from '@/state/rootState'
@@ -99,7 +100,10 @@ export function orderCart(scope: TakeOrderScreen): OrderCart & Replaced {
       else scope.searchIteminSalesItems(code)
     },
 
-    showOrderCart: () => void go('app.restkotcart'),
+    showOrderCart() {
+      passingNotice.value = undefined
+      void go('app.restkotcart')
+    },
 
     async confirmDelete({ line, stockKey }) {
       const question = 'Are you sure you want to delete this Item from cart?'
