@@ -55,3 +55,11 @@ it('refuses in sight what no screen takes', async () => {
   scanned('8910004')
   await vi.waitFor(() => expect(passingNotice.value?.text).toContain('Tea 250 g was scanned, but not added'))
 })
+
+it("looks a code up in the screen's search, wherever the focus is", async () => {
+  screen.stop()
+  document.body.innerHTML =
+    '<div class="search"><input id="code" data-codes value="te" /></div><button></button>'
+  type(element('button'), '8910004', 5)
+  await vi.waitFor(() => expect(element('#code').value).toBe('8910004'))
+})

@@ -60,7 +60,9 @@ export function scanned(code: string): void {
     await nextTick()
     const dialog = dialogs.at(-1)
     const { take } = dialog ?? screen
+    const search = dialog ? null : document.querySelector<HTMLInputElement>('.search [data-codes]')
     if (take) take(code)
+    else if (search) fillIn(search, code)
     else refuseScan(code, dialog ? undefined : 'goods are not entered on this screen')
   })
 }
