@@ -45,9 +45,11 @@ export function editorFields({ form, allowsSlab }: { form: ItemForm; allowsSlab(
     get lacksTax(): boolean {
       return lacksTax(form, fields.value)
     },
+    get lacksVariants(): boolean {
+      return !form.item_id && !!form.hasVariants && !form.variants.length
+    },
     get canSubmit(): boolean {
-      const lacksVariants = !form.item_id && !!form.hasVariants && !form.variants.length
-      return !redFields.value.length && !lacksTax(form, fields.value) && !lacksVariants
+      return !redFields.value.length && !this.lacksTax && !this.lacksVariants
     },
 
     /** All that a template shows of a field. */
