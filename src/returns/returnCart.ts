@@ -2,7 +2,7 @@ import { money, withoutNoise } from '@/sharedRules/roundOff'
 import type { UniqueUnit } from '@/documents/stock'
 import { utilsSvc } from '@/frame/utilsSvc'
 import { unitName } from '@/sharedRules/uniqueUnits'
-import type { ReturnLine } from './returnKinds'
+import { stockOf, type ReturnLine } from './returnKinds'
 import type { ReturnScreen } from './returnScreen'
 
 declare module './returnScreen' {
@@ -32,6 +32,7 @@ export interface ReturnCart {
 interface BillLine {
   line: number
   name: string
+  skuName?: string
   unit: string
   price: number
   quantity: number
@@ -61,7 +62,19 @@ export const returnCart = (scope: ReturnScreen): ReturnCart => ({
         serialnumber?: string
       }
       const price = scope.returnKind.priceOf(returned)
-      return { line, name, unit, price, quantity, discount, discounted_total, serialnumber, returned }
+      const skuName = stockOf(returned)?.skuName
+      return {
+        line,
+        name,
+        skuName,
+        unit,
+        price,
+        quantity,
+        discount,
+        discounted_total,
+        serialnumber,
+        returned,
+      }
     })
   },
   leftOf: (line) => scope.parent?.lines.find(isLine(line))?.quantity_purchased ?? 0,

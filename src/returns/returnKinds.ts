@@ -11,6 +11,7 @@ import {
   type StoredPurchaseLine,
   type StoredSaleLine,
 } from '@/documents/trade'
+import { itemDataSvc } from '@/items/itemDataSvc'
 import { money } from '@/sharedRules/roundOff'
 import { customerDataSvc } from '@/people/customerDataSvc'
 import { supplierDataSvc } from '@/people/supplierDataSvc'
@@ -28,6 +29,10 @@ export type ReturnLine<L extends Line = Line> = Computed<L> & {
   /** A bought line can hold many units with numbers of their own, a sold one is its own. */
   uniqueDetails?: UniqueUnit[]
 }
+
+/** Of which variant and batch it was, as far as these are still in the books. */
+export const stockOf = ({ item_id, stockKey }: Line) =>
+  itemDataSvc.getBatchesByItemId(item_id)?.batches.find((stock) => stock.stockKey === stockKey)
 
 type SaleInfo = Sale['sales_info']
 type PurchaseInfo = Purchase['receivings_info']

@@ -44,6 +44,7 @@ export function returnReceipt(scope: ReturnScreen, comment: string): ReceiptCont
     heads: ['Item', 'Price', 'Quantity', 'Discount', 'Total'],
     lines: billLines.map(({ name, price, quantity, unit, discount, serialnumber, ...line }) => ({
       name,
+      about: line.skuName,
       figures: [
         receiptMoney(price),
         `${figureText(quantity)} ${unit}`,
