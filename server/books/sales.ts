@@ -12,6 +12,7 @@ import {
 } from '@/documents/trade'
 import { hasUniqueNumbers } from '@/sharedRules/uniqueUnits'
 import { money } from '@/sharedRules/roundOff'
+import { taxesOfSale } from '@/sharedRules/taxSums'
 import { moveStock } from './stock'
 import { purchaseTaxes, salesTaxes, type TaxTerms } from './taxes'
 
@@ -74,7 +75,7 @@ export const spotDiscountBase = (lines: StoredSaleLine[], method: string) =>
 export function saleSums(lines: StoredSaleLine[], rounding: Rounding) {
   const rates: RateTable = {}
   const figures = lines.map((line) => computeUtils.computeItem(line, 1, rates))
-  const { quantity, subtotal, ...taxes } = headerSums(figures, rates)
+  const { quantity, subtotal, taxes, taxDetailed } = headerSums(figures, rates)
   return {
     quantity,
     cost: money(sumOf(figures, (line) => line.cost)),
@@ -82,7 +83,8 @@ export function saleSums(lines: StoredSaleLine[], rounding: Rounding) {
     discount: money(sumOf(figures, (line) => line.discountAmt)),
     profit: money(sumOf(figures, (line) => line.profit)),
     total: totalOf(figures, rounding),
-    ...taxes,
+    taxes: { ...taxes, ...taxesOfSale(lines) },
+    taxDetailed,
   }
 }
 

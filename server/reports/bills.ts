@@ -13,6 +13,7 @@ import type {
   StoredSaleLine,
 } from '@/documents/trade'
 import { computeUtils } from '@/sharedRules/computeUtils'
+import { taxesOfSaleLine } from '@/sharedRules/taxSums'
 import type { Shop } from '../data'
 import type { Lookup } from '../lookup'
 import { readSettings } from '../settings'
@@ -82,9 +83,10 @@ const ratesOf = ({ itemTaxList = [] }: StoredSaleLine | StoredPurchaseLine, subt
 
 function saleLine(line: StoredSaleLine): Line {
   const { item_id, name, unit, discount_percent: discount } = line
-  const { quantity, subTotal: subtotal, tax, cost, taxes } = computeUtils.computeItem(line)
+  const { quantity, subTotal: subtotal, tax, cost } = computeUtils.computeItem(line)
   const amounts = { quantity, subtotal, tax, cost, total: subtotal + tax }
-  return { item_id, name, unit, discount, ...amounts, taxes, rates: ratesOf(line, subtotal) }
+  const texts = { item_id, name, unit, discount }
+  return { ...texts, ...amounts, taxes: taxesOfSaleLine(line), rates: ratesOf(line, subtotal) }
 }
 
 function purchaseLine(line: StoredPurchaseLine, { discount: whole }: PurchaseHeader): Line {

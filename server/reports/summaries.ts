@@ -24,8 +24,8 @@ interface Kind {
   title: string
   rowName: string
   isPurchase?: boolean
-  /** Bills that are in no row count in the totals, too. */
-  isOfAllBills?: boolean
+  /** What a bill adds to the totals, where it is not the sum of its rows. */
+  totalsOf?(bill: Bill): Sums[]
   prepare(shop: Shop, period: ReportPeriod, bills: Bill[]): Count | Promise<Count>
 }
 
@@ -38,6 +38,8 @@ const ofBill = ({ header, isPurchase }: Bill): Sums => {
 const ofLine = ({ quantity, subtotal, tax, total, cost }: Line): Sums => ({
   ...{ quantity, subtotal, tax, total, cost, profit: subtotal - cost },
 })
+
+const isDiscounted = ({ discount }: Line) => !!discount
 
 const byBill = (nameOf: (bill: Bill) => string): Count => {
   return (bill) => (nameOf(bill) ? [[nameOf(bill), ofBill(bill)]] : [])
@@ -72,10 +74,11 @@ export const summaryKinds = {
   },
   discounts: {
     ...{ title: 'Discounts Summary Report', rowName: 'discount' },
+    totalsOf: ({ lines }) => lines().filter(isDiscounted).map(ofLine),
     prepare: () => (bill) =>
       bill
         .lines()
-        .filter(({ discount }) => discount)
+        .filter(isDiscounted)
         .map(({ discount }) => [`${discount}%`, { count: 1 }]),
   },
   employees: {
@@ -88,6 +91,7 @@ export const summaryKinds = {
   },
   payments: {
     ...{ title: 'Payments Summary Report', rowName: 'payment' },
+    totalsOf: (bill) => [ofBill(bill)],
     prepare: () => (bill) =>
       bill.payments.map(({ payment_type, payment_amount }) => [
         payment_type,
@@ -100,7 +104,8 @@ export const summaryKinds = {
     prepare: (_shop, { settings }) => byBill(({ time }) => printedDay(time, settings)),
   },
   taxes: {
-    ...{ title: 'Taxes Summary Report', rowName: 'percent', isOfAllBills: true },
+    ...{ title: 'Taxes Summary Report', rowName: 'percent' },
+    totalsOf: ({ lines }) => lines().map(ofLine),
     prepare: () => (bill) =>
       bill
         .lines()
@@ -123,7 +128,7 @@ export const rounded = (sums: Sums): Sums =>
   )
 
 export async function summaryOf(shop: Shop, name: SummaryName, asked: Asked): Promise<Summary> {
-  const { title, rowName, isPurchase, isOfAllBills, prepare }: Kind = summaryKinds[name]
+  const { title, rowName, isPurchase, totalsOf, prepare }: Kind = summaryKinds[name]
   const period = await periodOf(shop, asked)
   const bills = await (isPurchase ? purchasesOf : salesOf)(shop, asked, period)
   const counted = bills.filter(({ sign }) => sign)
@@ -132,8 +137,8 @@ export async function summaryOf(shop: Shop, name: SummaryName, asked: Asked): Pr
   const totals: Sums = { subtotal: 0, tax: 0, total: 0, cost: 0, profit: 0 }
   for (const bill of counted) {
     const shares = sharesOf(bill)
-    const { quantity: _, ...amounts } = ofBill(bill)
-    if (shares.length || isOfAllBills) addTo(totals, amounts, bill.sign)
+    const ownSums = totalsOf?.(bill) ?? shares.map(([, sums]) => sums)
+    for (const { quantity: _, ...amounts } of ownSums) addTo(totals, amounts, bill.sign)
     for (const [name, sums] of shares) {
       if (!rows.has(name)) rows.set(name, {})
       addTo(rows.get(name)!, sums, bill.sign)

@@ -98,6 +98,9 @@ export interface EditedSale {
   submit?: string
 }
 
+/** The reports send them along with a sale. */
+type EmptyPurchaseFields = Partial<Record<'recv_id' | 'date' | 'supplier_id', ''>>
+
 export interface SaleEditData {
   employees: { emp_id: string; emp_name: string }[]
   my_info: EditedSale
@@ -182,7 +185,7 @@ const plain = restClient('text', {
     { once: 'cart' },
   ),
   getSaleEditApi: endpoint<{ saleid: SaleId }, { data: SaleEditData }>('GET', 'sales/getEditRestApi'),
-  saveEditSalesApi: endpoint<EditedSale, Message>('GET', 'sales/saveEditSalesRestApi'),
+  saveEditSalesApi: endpoint<EditedSale & EmptyPurchaseFields, Message>('GET', 'sales/saveEditSalesRestApi'),
   deleteSalesApi: endpoint<EditedSale, Message>('GET', 'sales/deleteSaleRestApi'),
   onChangeSaleModeApi: endpoint<{ mode: string; stock_location?: string }, SaleReply>(
     'PUT',

@@ -39,6 +39,16 @@ const maindb = [
     ],
   },
   {
+    ...{ _id: 'sale_3', sale_id: 3, payments: [cash(120.36)] },
+    sales_info: { ...header, employee_id: 'asha', round_off_method: 'none', sale_time: 2e12 },
+    sale_items: [
+      {
+        ...{ ...lineOf(1), sellingPrice: 100 },
+        ...{ chargesList: [{ name: 'Service', percent: 2 }], chargesTaxList: local },
+      },
+    ],
+  },
+  {
     ...{ _id: 'receiving_4', receiving_id: 4, payments: [] },
     receivings_info: {
       ...{
@@ -77,7 +87,10 @@ beforeEach(() => {
 })
 
 it('lists every bill with its own amounts, and counts what is left of them', async () => {
-  const { rows, sums, taxes, rates } = await detailedSales('Sales', { sale_type: 'all', isDetailRep: true })
+  const { rows, sums, taxes, rates } = await detailedSales('Sales', {
+    ...{ sale_type: 'all', isDetailRep: true },
+    end_date: 1.5e12,
+  })
   expect(rows).toMatchObject([
     { id: 'SR7', isReturn: true, total: 11, person: 'Rao Stores Anu Rao' },
     { id: 'B12', isReturned: true, total: 25, subtotal: 20.8, profit: 10.8, paid: 'Cash 20, Cheque 5' },
@@ -90,6 +103,12 @@ it('lists every bill with its own amounts, and counts what is left of them', asy
     ['B12', 20.8],
     ['INV2', 1040],
   ])
+})
+
+it('adds taxes on charges to those of the same name, as the receipt does', async () => {
+  const { rows, sums, taxes } = await detailedSales('', { sale_type: 'all', employee: { name: 'asha' } })
+  expect(rows).toMatchObject([{ subtotal: 102, tax: 18.36, taxes: { CGST: 9.18, SGST: 9.18 } }])
+  expect([sums.tax, taxes.CGST]).toEqual(['Rs 18.36', 9.18])
 })
 
 it('lists returns alone as they are, and those of one customer', async () => {

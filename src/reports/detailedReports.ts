@@ -1,7 +1,9 @@
+import type { StoredSaleLine } from '@/documents/trade'
 import { getFormattedDayForReportDisplay } from '@/frame/shopDates'
 import { computeUtils, type RateTable } from '@/sharedRules/computeUtils'
 import { rootState } from '@/state/rootState'
 import { paymentText } from '@/sharedRules/paymentText'
+import { taxesOfSaleLine } from '@/sharedRules/taxSums'
 import { customerNames, employeeLabel, personName, supplierNames } from './names'
 import { gstNames } from './summaryKinds'
 import { headOf, signOf, type ShowDone, type SummaryData } from './summaryReports'
@@ -86,12 +88,18 @@ interface Figures {
   cost?: number
 }
 
+/** Taxes on charges are in the taxes of the same name, as on the receipt: together they are the whole tax. */
+function saleFigures(line: StoredSaleLine, rates: RateTable): Figures {
+  const figures = computeUtils.computeItem(line, 1, rates)
+  return line.chargesTaxList?.length ? { ...figures, taxes: taxesOfSaleLine(line) } : figures
+}
+
 /** The figures of all lines together, and those of each GST rate. */
 function figuresOf(traded: TradedSale | TradedPurchase) {
   const rates: RateTable = {}
   const lines: Figures[] = traded.isPurchase
     ? traded.lines.map((line) => computeUtils.computePurItem(line, traded.header.discount, rates))
-    : traded.lines.map((line) => computeUtils.computeItem(line, 1, rates))
+    : traded.lines.map((line) => saleFigures(line, rates))
   const sumOf = (valueOf: (line: Figures) => number) => lines.reduce((sum, line) => sum + valueOf(line), 0)
   const subtotal = sumOf(({ subTotal }) => subTotal)
   const tax = sumOf(({ tax }) => tax)

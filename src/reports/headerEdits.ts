@@ -6,7 +6,6 @@ import { screenDialog } from '@/frame/screenDialog'
 import { showingErrors } from '@/frame/showingErrors'
 import { customerDataSvc } from '@/people/customerDataSvc'
 import { supplierDataSvc } from '@/people/supplierDataSvc'
-import { salesDataSvc } from '@/sales/salesDataSvc'
 import type { RootState } from '@/state/rootState'
 import { install } from '@/state/scope'
 
@@ -34,7 +33,17 @@ export function installHeaderEdits<S extends RootState & CommonToolkit>(screen: 
     }),
     closeSalesEdit: () => void sale.close(),
     saveEditSales: orError(async (edited: EditedSale) => {
-      await salesDataSvc.saveEditSales(edited)
+      const { sale_id, sale_time, invoice_number, customer_id, employee_id, comment } = edited
+      await salesServerApis.saveEditSalesApi({
+        sale_id,
+        sale_date: sale_time ?? '',
+        invoice_number: invoice_number ?? '',
+        customer_id: customer_id ?? '',
+        employee_id: employee_id ?? '',
+        comment: comment ?? '',
+        ...{ recv_id: '', date: '', supplier_id: '' },
+        submit: 'Submit',
+      })
       scope.closeSalesEdit()
     }),
     deleteSale: orError(async (edited: EditedSale) => {

@@ -44,12 +44,12 @@ export function installReportFiles<S extends RootState & CommonToolkit>(
       if (!email)
         return scope.showErrorPopUp('Unable to send email as destination email address is not provided')
       const report = shown()!
-      const { title, start = '', end = '' } = report
+      const { title, fileName = `${title}.csv`, start = '', end = '' } = report
       try {
         const { data } = await commonServerApis.sendEmailApi({
           email,
           data: fileRows(report),
-          title: `${title}.csv`,
+          title: fileName,
           subject: `Kassaro POS :${title}`,
           type: 'reports',
           ownerInfo: mailSender(),

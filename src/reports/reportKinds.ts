@@ -166,8 +166,19 @@ const saleColumns = {
   },
   paid: textColumn('paid', 'Pay Type', 2),
 }
-const without = (left: Column<ReportRow>) => Object.values(saleColumns).filter((column) => column !== left)
 const comment = textColumn('comment', 'Comments', 2)
+
+/** In the reports of one customer and of one employee. */
+const ownSaleColumns = {
+  ...saleColumns,
+  id: textColumn('id', 'Sale Id'),
+  date: textColumn('date', 'Date', 0),
+  employee: textColumn('employee', 'Employee', 1),
+  person: textColumn('person', 'Customer', 0),
+  paid: textColumn('paid', 'Payment Type', 2),
+}
+const { person: _customer, ...columnsOfCustomer } = ownSaleColumns
+const { employee: _employee, ...columnsOfEmployee } = ownSaleColumns
 
 const purchaseColumns = [
   textColumn('id', 'Id'),
@@ -192,8 +203,10 @@ const detailed = (
   async run(params, showDone) {
     const result = await report(params, showDone)
     const { title, start, end, rows } = result
-    const sums = sumsWithTaxes(result, state === 'app.recdetailedrep')
-    return { title, start, end, sums, columns, rows, hasTransactions: true }
+    const isPurchase = state === 'app.recdetailedrep'
+    const sums = sumsWithTaxes(result, isPurchase)
+    const fileName = isPurchase ? 'Purchase_Detailed_Report.csv' : undefined
+    return { title, start, end, sums, columns, rows, fileName, hasTransactions: true }
   },
 })
 
@@ -235,7 +248,7 @@ export const reportKinds = {
     'Customers',
     'app.custdetailedrep',
     ['saleType', 'customer'],
-    [...without(saleColumns.person), comment],
+    [...Object.values(columnsOfCustomer), comment],
     (params, showDone) => {
       const customer = customerDataSvc.getCustomerById(params.selectedCustomer!)
       return detailedSales(`${personName(customer)} Report`, params, showDone)
@@ -245,7 +258,7 @@ export const reportKinds = {
     'Employees',
     'app.empdetailedrep',
     ['saleType', 'employee'],
-    without(saleColumns.employee),
+    Object.values(columnsOfEmployee),
     (params, showDone) => detailedSales(`${personName(params.employee)} Report`, params, showDone),
   ),
 

@@ -16,6 +16,8 @@ export type ReportRow = Record<string, any>
 /** A finished report as its screen shows it. */
 export interface ShownReport {
   title: string
+  /** Of its mails, where it isn't the title. */
+  fileName?: string
   /** First and last day, in the shop's date format. */
   start?: string
   end?: string
