@@ -3,7 +3,8 @@ import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest'
 import type { SaleState } from '@/documents/openSale'
 import type { Inventory } from '@/documents/stock'
 import type { Person } from '@/documents/person'
-import type { Sale } from '@/documents/trade'
+import type { Sale, StoredSaleLine } from '@/documents/trade'
+import { saleSums } from './books/sales'
 import { openTestShop, storedDocument, visitor, type TestShop } from './testing'
 
 let shop: TestShop
@@ -125,6 +126,19 @@ it('adds by id, kit and code, takes off again, and keeps the line numbers withou
   ])
   expect((await till('POST', 'DeleteItemFromCartRestApi', { item: 1 })).cart).toMatchObject([{ item_id: 3 }])
   expect(await add('nothing')).toBe('There is no item "nothing"')
+})
+
+it('books taxes on charges under the names of those taxes, so that they add up', () => {
+  const gst = ['CGST', 'SGST'].map((name) => ({ name, percent: 9 }))
+  const charged = {
+    ...{ item_id: 1, quantity_purchased: 2, sellingPrice: 118, bSPTaxInclusive: true, purchasePrice: 80 },
+    ...{ discount_percent: 10, gDiscountPercent: 5, itemTaxList: gst },
+    ...{ chargesList: [{ name: 'Service', percent: 2 }], chargesTaxList: gst },
+  } as StoredSaleLine
+  expect(saleSums([charged], { method: 'none' })).toMatchObject({
+    taxes: { CGST: 15.61, SGST: 15.61, IGST: 0, Total: 31.21 },
+    total: 204.61,
+  })
 })
 
 it('gives change on cash only, and books what stays', async () => {

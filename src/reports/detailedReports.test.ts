@@ -4,6 +4,7 @@ import { startCustomerDataSvc } from '@/people/customerDataSvc'
 import { rootState } from '@/state/rootState'
 import { openLocalDatabases } from '@/testing/localDatabases'
 import { detailedPurchases, detailedSales } from './detailedReports'
+import { summaryReport } from './summaryReports'
 
 const local = [
   { name: 'CGST', percent: 9 },
@@ -124,4 +125,6 @@ it("takes a purchase's total from the supplier's bill", async () => {
   ])
   expect(sums.total).toBe('Rs 951.00')
   expect((await detailedPurchases({ sale_type: 'all' })).sums.total).toBe('Rs 862.73')
+  const { data, summary_data } = await summaryReport('items', { sale_type: 'purchases' })
+  expect([data[0], summary_data]).toMatchObject([{ subtotal: 850, profit: 0 }, { profit: 'Rs 0.00' }])
 })

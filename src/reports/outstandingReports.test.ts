@@ -33,8 +33,11 @@ const maindb = [
     ],
   },
   {
-    ...{ _id: 'saleReturn_1', id: 1, items: [line], payments: [paid('Cash', 1000)] },
-    info: { ...header, id: 1, time: day + 1, invoicePrefix: 'SR', customer_id: '' },
+    ...{ _id: 'saleReturn_1', id: 1, items: [line], payments: [paid('Cash', 1000.4)] },
+    info: {
+      ...{ ...header, id: 1, time: day + 1, invoicePrefix: 'SR', customer_id: '' },
+      ...{ total: 1000.4, round_off_method: 'round' },
+    },
   },
   {
     ...{ _id: 'sale_2', sale_id: 2, bRejected: true, sale_items: [], payments: [] },
@@ -64,11 +67,11 @@ it('tells what is still owed on each sale', async () => {
     { sale_id: 'SR1', profit: '---', due_amount: 0, customer_credit: 0 },
     { bReject: true, payment_type: '' },
   ])
-  // The return takes the sale back out, and what was rejected does not count.
-  expect(report.overall_summary_data).toMatchObject({ total: 'Rs 0.00', taxes: { VAT: 0, CGST: 0 } })
+  // The return takes out what was given back, and what was rejected does not count.
+  expect(report.overall_summary_data).toMatchObject({ total: 'Rs -0.40', taxes: { VAT: 0, CGST: 0 } })
   expect(report.taxPercentFilter['18']).toHaveLength(3)
   const returns = await salesOutReport.getResult({ ...period, sale_type: 'returns' })
-  expect(returns.overall_summary_data).toMatchObject({ total: 'Rs 1,000.00', profit: 'Rs 200.00' })
+  expect(returns.overall_summary_data).toMatchObject({ total: 'Rs 1,000.40', profit: 'Rs 200.00' })
   expect((await recOutReport.getResult({ ...period, sale_type: 'all' })).summ_data).toEqual([])
 })
 
@@ -80,6 +83,6 @@ it('lists transactions as they are stored, and the history of sales with its amo
   expect(await numbers(2)).toEqual(['SR1'])
   expect(await salesHistory.getResult({ ...period, sale_type: 'all' })).toMatchObject([
     { sale_id: 'POS 1', customer: 'Anu Rao', quantity: '2', sub: 'Rs 900.00', total: 'Rs 990.00' },
-    { sale_id: 'POSR 1', customer: '', payment_type: 'Cash 1000', discount: 'Rs 100.00', tax: 'Rs 90.00' },
+    { sale_id: 'POSR 1', customer: '', payment_type: 'Cash 1000.4', discount: 'Rs 100.00', tax: 'Rs 90.00' },
   ])
 })

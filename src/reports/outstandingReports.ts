@@ -62,7 +62,8 @@ function rowOf(
   const { doc, time, isReturn } = traded
   const header = headerOf(traded)
   const date = getFormattedDayForReportDisplay(time)
-  const total = rounded(Number(header.total), header.round_off_method)
+  // What goes back is stored as it was given back, and not rounded again.
+  const total = rounded(Number(header.total), isReturn ? undefined : header.round_off_method)
   const taxes = amountsOf(header.taxes)
   const payments = doc.payments ?? []
   const onCredit = payments.findLast(({ payment_type }) => payment_type === fields.credit)
@@ -134,12 +135,11 @@ async function outstanding(fields: typeof saleFields, params: ReportParams, isPu
     }
   }
 
-  const { summary_data, ...period } = headOf(params, sums)
+  const { summary_data, ...period } = headOf(params, sums, sums.profit)
   return {
     ...{ title: fields.title, ...period, summ_data: rows, taxPercentFilter },
     overall_summary_data: {
       ...summary_data,
-      profit: moneyText(sums.profit),
       totalDiscount: moneyText(sums.discount),
       taxes: amountsOf(taxes),
     },

@@ -44,7 +44,11 @@ async function count(kind: SummaryKind, params: ReportParams, showDone: ShowDone
   return tally
 }
 
-export function headOf({ start_date, end_date }: ReportParams, { subtotal, total, tax, cost }: TallySums) {
+export function headOf(
+  { start_date, end_date }: ReportParams,
+  { subtotal, total, tax, cost }: TallySums,
+  profit = subtotal - cost,
+) {
   return {
     start: getFormattedDateForReportDisplay(start_date),
     end: getFormattedDateForReportDisplay(end_date),
@@ -53,7 +57,7 @@ export function headOf({ start_date, end_date }: ReportParams, { subtotal, total
       total: moneyText(total),
       tax: moneyText(tax),
       cost: moneyText(cost),
-      profit: moneyText(subtotal - cost),
+      profit: moneyText(profit),
     },
   }
 }
@@ -66,14 +70,15 @@ export async function summaryReport(
 ): Promise<SummaryReport> {
   const kind: SummaryKind = summaryKinds[name]
   const tally = await count(kind, params, showDone)
-  const head = headOf(params, tally.totals)
+  // What was bought has earned nothing yet.
+  const isPurchase = kind.isPurchase?.(params)
   return {
-    ...head,
+    ...headOf(params, tally.totals, isPurchase ? 0 : undefined),
     title: kind.title,
-    data: Object.values(tally.buckets).map((bucket) => ({
-      [kind.rowName]: bucket.label,
-      ...kind.row(bucket),
-    })),
+    data: Object.values(tally.buckets).map((bucket) => {
+      const row = kind.row(bucket)
+      return { [kind.rowName]: bucket.label, ...row, ...(isPurchase && 'profit' in row && { profit: 0 }) }
+    }),
   }
 }
 
