@@ -41,7 +41,7 @@ const maindb = [
   },
   {
     ...{ _id: 'sale_3', sale_id: 3, payments: [cash(120.36)] },
-    sales_info: { ...header, employee_id: 'asha', round_off_method: 'none', sale_time: 2e12 },
+    sales_info: { ...header, employee_id: 'asha', total: 120.36, round_off_method: 'none', sale_time: 2e12 },
     sale_items: [
       {
         ...{ ...lineOf(1), sellingPrice: 100 },
@@ -110,6 +110,12 @@ it('adds taxes on charges to those of the same name, as the receipt does', async
   const { rows, sums, taxes } = await detailedSales('', { sale_type: 'all', employee: { name: 'asha' } })
   expect(rows).toMatchObject([{ subtotal: 102, tax: 18.36, taxes: { CGST: 9.18, SGST: 9.18 } }])
   expect([sums.tax, taxes.CGST]).toEqual(['Rs 18.36', 9.18])
+})
+
+it('tells what was paid, also when the shop shows fewer decimals by now', async () => {
+  rootState.mergedConfigurationsData!.numberFormat.decimalDigits = 0
+  const { sums } = await detailedSales('', { sale_type: 'all', employee: { name: 'asha' } })
+  expect(sums.total).toBe('Rs 120.36')
 })
 
 it('lists returns alone as they are, and those of one customer', async () => {

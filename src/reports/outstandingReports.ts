@@ -10,7 +10,14 @@ import { customerNames, supplierNames } from './names'
 import { gstNames } from './summaryKinds'
 import { headOf, signOf } from './summaryReports'
 import { emptySums, rounded } from './tally'
-import { purchasesOf, salesOf, type ReportParams, type TradedPurchase, type TradedSale } from './tradeQueries'
+import {
+  purchasesOf,
+  salesOf,
+  totalOf,
+  type ReportParams,
+  type TradedPurchase,
+  type TradedSale,
+} from './tradeQueries'
 
 type Traded = TradedSale | TradedPurchase
 
@@ -62,8 +69,7 @@ function rowOf(
   const { doc, time, isReturn } = traded
   const header = headerOf(traded)
   const date = getFormattedDayForReportDisplay(time)
-  // What goes back is stored as it was given back, and not rounded again.
-  const total = rounded(Number(header.total), isReturn ? undefined : header.round_off_method)
+  const total = totalOf(traded)
   const taxes = amountsOf(header.taxes)
   const payments = doc.payments ?? []
   const onCredit = payments.findLast(({ payment_type }) => payment_type === fields.credit)

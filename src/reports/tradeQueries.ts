@@ -12,7 +12,7 @@ import type {
   StoredSaleLine,
 } from '@/documents/trade'
 import { getFormattedDateForQuery, type DateValue } from '@/frame/shopDates'
-import { rounded } from './tally'
+import { roundOff } from '@/sharedRules/roundOff'
 
 /** What a report is about. Every kind reads what concerns it. */
 export interface ReportParams {
@@ -48,11 +48,12 @@ export type TradedPurchase = Traded<Purchase | PurchaseReturn, PurchaseHeader, S
   isPurchase: true
 }
 
-/** What was given back is what counts of a return: all those of one bill together are worth no more than it. */
-export function totalOf({ isPurchase, isReturn, header }: TradedSale | TradedPurchase, sum: number): number {
-  if (isReturn && header.total !== undefined) return rounded(Number(header.total))
-  // What was paid for a purchase is what stands on the supplier's bill.
-  return rounded(isPurchase ? Number(header.total) : sum, header.round_off_method)
+/**
+ * What was paid is what counts: the total that stands on the bill, which has two decimals at most, however many the shop
+ * shows by now. Returns are not rounded again: all those of one bill together are worth no more than it.
+ */
+export function totalOf({ isReturn, header }: TradedSale | TradedPurchase, sum = 0): number {
+  return roundOff(Number(header.total ?? sum), isReturn ? 'none' : header.round_off_method)
 }
 
 /** A part of a period's documents, in the order of their times, and how much of the period is read with it. */
