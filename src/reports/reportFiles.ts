@@ -3,13 +3,19 @@ import { messageOf, type CommonToolkit } from '@/frame/commonControllerValidatio
 import { showPrompt } from '@/frame/popups'
 import { exportImportDataSvc } from '@/items/exportImportDataSvc'
 import { mailSender } from '@/receipts/mailSender'
+import { withoutNoise } from '@/sharedRules/roundOff'
 import type { RootState } from '@/state/rootState'
 import { install } from '@/state/scope'
-import type { ShownReport } from './shownReport'
+import type { ReportRow, ShownReport } from './shownReport'
 
-/** The rows as they are read, each figure under the title of its column. */
+/** What a column shows; quantities, which screens round to whole ones, as they are. */
+function fileCell({ key, kind, value }: ShownReport['columns'][number], row: ReportRow): unknown {
+  const figure = kind === 'number' ? row[key] : value(row)
+  return typeof figure === 'number' ? withoutNoise(figure) : (figure ?? '')
+}
+
 const fileRows = ({ columns, rows }: ShownReport): object[] =>
-  rows.map((row) => Object.fromEntries(columns.map(({ title, value }) => [title, value(row) ?? ''])))
+  rows.map((row) => Object.fromEntries(columns.map((column) => [column.title, fileCell(column, row)])))
 
 export const exportReport = (report: ShownReport): Promise<void> =>
   exportImportDataSvc.JSONToCSVConvertor(fileRows(report), report.title || 'Report', true)
