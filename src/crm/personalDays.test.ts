@@ -1,5 +1,7 @@
 import { describe, expect, it } from 'vitest'
+import { defaultSettings } from '@/documents/defaultSettings'
 import type { Customer } from '@/documents/person'
+import { rootState } from '@/state/rootState'
 import { comesRound, dayLists, midnight } from './personalDays'
 
 const born = (date: string) => ({ birth_date: new Date(`${date}T00:00`).toISOString() }) as Customer
@@ -35,5 +37,15 @@ describe('the lists of a day', () => {
     const times = ['2026-03-02T23:59', '2026-03-03T00:00']
     expect(times.map((time) => dayLists.bbc(seen(time), today))).toEqual([true, false])
     expect(dayLists.bbc({} as Customer, today)).toBe(false)
+  })
+
+  it('count the days of the shop, whatever the zone of the device', () => {
+    const settings = (rootState.mergedConfigurationsData = defaultSettings())
+    settings.dateTime.timezone = 'Asia/Kolkata'
+    const isListed = (lastTS: number) =>
+      dayLists.bbc({ lastTS: String(lastTS) } as Customer, day('2026-03-31'))
+    const midnightInShop = Date.parse('2026-03-03T00:00+05:30')
+    expect([isListed(midnightInShop - 1), isListed(midnightInShop)]).toEqual([true, false])
+    rootState.mergedConfigurationsData = undefined
   })
 })

@@ -26,7 +26,8 @@ export function comesRound(text: string | undefined, from: Date, to: Date): bool
   return (thisYears >= midnight(from) ? thisYears : inYear(from.getFullYear() + 1)) <= to
 }
 
-export const lastVisitOf = ({ lastTS }: Customer): number => (lastTS ? parseInt(lastTS) : NaN)
+/** What the shop's clock showed. */
+export const lastVisitOf = ({ lastTS = '' }: Customer): number => asInShop(parseInt(lastTS)).getTime()
 
 export type DayList = 'birthday' | 'anniversary' | 'bbc'
 

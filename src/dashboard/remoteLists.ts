@@ -1,6 +1,7 @@
 import { fullName, type Person } from '@/documents/person'
 import { moneyText } from '@/frame/moneyText'
 import type { StateName } from '@/frame/navigationStates'
+import { rootState } from '@/state/rootState'
 import { rupees } from './todaysSales'
 
 /** One record as its row shows it; without a name it is not shown at all. */
@@ -65,7 +66,10 @@ export const remoteLists: Partial<Record<StateName, RemoteList>> = {
     path: 'ItemsRestApiCntrlr/getItemsRestApi',
     row: ({ name, quantity = 0, unit_price, ItemType }) => ({
       name,
-      about: ItemType === 'Prepared' ? 'Prepared Item' : `Stock: ${quantity}`,
+      about:
+        rootState.appType === 'restaurant' && ItemType === 'Prepared'
+          ? 'Prepared Item'
+          : `Stock: ${quantity}`,
       figure: moneyText(Number(unit_price)),
     }),
   },

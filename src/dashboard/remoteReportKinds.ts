@@ -85,7 +85,7 @@ export const details = (
 ): RemoteReport => ({
   ...{ label, path, fields: ['period', ...fields, 'excel', 'stock'] },
   shown: ({ title, subtitle, startDate, endDate, overall_summary_data: sums, [list]: rows = [] }) => ({
-    ...{ title, columns, subtitle: subtitle || period(startDate, endDate) },
+    ...{ title, columns, subtitle: fields.includes('customer') ? period(startDate, endDate) : subtitle },
     rows: rows.map((row: ReportRow) => ({ ...row, date: row.sale_date ?? row.rec_date })),
     sums: fields.includes('rec_type') ? { 'Total:': sums?.total ?? '' } : sumsOf(sums),
   }),

@@ -2,6 +2,7 @@ import { computed, ref, shallowRef } from 'vue'
 import type { Customer, Gender } from '@/documents/person'
 import { recordSearch } from '@/frame/recordSearch'
 import { searchTextOf } from '@/frame/searchFilter'
+import { asInShop } from '@/frame/shopZone'
 import { customerDataSvc } from '@/people/customerDataSvc'
 import type { RootState } from '@/state/rootState'
 import { install } from '@/state/scope'
@@ -91,7 +92,7 @@ export function installAudience<S extends RootState>(screen: S) {
     },
 
     resetFilter(): void {
-      const now = new Date()
+      const now = asInShop(Date.now())
       scope.filter = { cusName: '', dateFrom: midnight(now, { days: -7 }), dateTo: now }
     },
 

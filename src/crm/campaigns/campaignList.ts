@@ -4,6 +4,7 @@ import type { CollectionItem } from '@/databases/liveCollection'
 import type { Campaign, SendingStatus } from '@/documents/campaigns'
 import { recordSearch } from '@/frame/recordSearch'
 import { searchTextOf } from '@/frame/searchFilter'
+import { asInShop } from '@/frame/shopZone'
 import { install } from '@/state/scope'
 import { campaignSvc } from '../campaignSvc'
 import { endOfDay, midnight } from '../personalDays'
@@ -60,7 +61,7 @@ export function installCampaignList<S extends Composing>(screen: S) {
           (campaign) =>
             (!status || campaign.status === status) &&
             (!type || campaign.templateType?.name === type) &&
-            isInTime(timeOf(campaign)),
+            isInTime(asInShop(timeOf(campaign)).getTime()),
         )
     },
     clearCmpFilter(): void {

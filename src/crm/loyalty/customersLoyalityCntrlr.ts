@@ -66,9 +66,11 @@ export function customersLoyalityCntrlr(screen: RootState) {
     async createOrUpdateCustomersLoyality(card: Card): Promise<void> {
       // The till may have taken money off it since the form was opened.
       if (!isAsOpened(card, loyalityDataSvc.getItemCollectionItemById(card._id))) return
+      // A field for numbers gives a number.
+      const sent = { ...card, value: String(card.value) } as LoyaltyCard
       await savePerson(
         scope,
-        () => loyalityDataSvc.createOrUpdateCustomersLoyality(card as LoyaltyCard),
+        () => loyalityDataSvc.createOrUpdateCustomersLoyality(sent),
         () => Promise.all([newCard.close(), details.close()]),
       )
     },
