@@ -1,5 +1,5 @@
 import type { Customer } from '@/documents/person'
-import { asInShop } from '@/frame/shopZone'
+import { asInShop, momentInShop } from '@/frame/shopZone'
 
 /** At midnight; a day that the month does not have rolls over into the next one. */
 export const midnight = (date: Date, { months = 0, days = 0 } = {}): Date =>
@@ -26,8 +26,15 @@ export function comesRound(text: string | undefined, from: Date, to: Date): bool
   return (thisYears >= midnight(from) ? thisYears : inYear(from.getFullYear() + 1)) <= to
 }
 
-/** What the shop's clock showed. */
-export const lastVisitOf = ({ lastTS = '' }: Customer): number => asInShop(parseInt(lastTS)).getTime()
+export const lastVisitOf = ({ lastTS }: Customer): number => (lastTS ? parseInt(lastTS) : NaN)
+
+/** While the shop's clock showed something between the two. */
+export const isWithin = (time: number, from: Date, to: Date): boolean =>
+  time >= momentInShop(from).getTime() && time <= momentInShop(to).getTime()
+
+/** Before the shop's clock showed that. */
+export const isLastSeenBefore = (customer: Customer, shown: Date): boolean =>
+  lastVisitOf(customer) < momentInShop(shown).getTime()
 
 export type DayList = 'birthday' | 'anniversary' | 'bbc'
 
@@ -40,5 +47,5 @@ const isToday = (text: string | undefined, today: Date): boolean => {
 export const dayLists: Record<DayList, (customer: Customer, today: Date) => boolean> = {
   birthday: ({ birth_date }, today) => isToday(birth_date, today),
   anniversary: ({ anniversary }, today) => isToday(anniversary, today),
-  bbc: (customer, today) => lastVisitOf(customer) < midnight(today, { months: -1 }).getTime(),
+  bbc: (customer, today) => isLastSeenBefore(customer, midnight(today, { months: -1 })),
 }

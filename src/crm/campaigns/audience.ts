@@ -6,7 +6,7 @@ import { asInShop } from '@/frame/shopZone'
 import { customerDataSvc } from '@/people/customerDataSvc'
 import type { RootState } from '@/state/rootState'
 import { install } from '@/state/scope'
-import { comesRound, endOfDay, lastVisitOf, midnight } from '../personalDays'
+import { comesRound, endOfDay, isWithin, lastVisitOf, midnight } from '../personalDays'
 import { tell } from '../saveRecord'
 
 export interface CustomerFilter {
@@ -23,8 +23,6 @@ type Rule = (customer: Customer) => boolean
 
 const search = recordSearch<Customer>(searchTextOf)
 const shownRows = 10
-
-const isWithin = (time: number, from: Date, to: Date) => time >= from.getTime() && time <= to.getTime()
 
 const dateRules: Record<NonNullable<CustomerFilter['type']>, (from: Date, to: Date) => Rule> = {
   B: (from, to) => (customer) => comesRound(customer.birth_date, from, to),

@@ -4,10 +4,9 @@ import type { CollectionItem } from '@/databases/liveCollection'
 import type { Campaign, SendingStatus } from '@/documents/campaigns'
 import { recordSearch } from '@/frame/recordSearch'
 import { searchTextOf } from '@/frame/searchFilter'
-import { asInShop } from '@/frame/shopZone'
 import { install } from '@/state/scope'
 import { campaignSvc } from '../campaignSvc'
-import { endOfDay, midnight } from '../personalDays'
+import { endOfDay, isWithin, midnight } from '../personalDays'
 import { saveRecord, tell } from '../saveRecord'
 import type { Composing } from './composing'
 
@@ -54,14 +53,14 @@ export function installCampaignList<S extends Composing>(screen: S) {
       const isBetween = from && to
       if (isBetween) Object.assign(cmpFilter, { from: midnight(from), to: endOfDay(to) })
       const isInTime = (time: number) =>
-        !isBetween || Number.isNaN(time) || (time >= +cmpFilter.from! && time <= +cmpFilter.to!)
+        !isBetween || Number.isNaN(time) || isWithin(time, cmpFilter.from!, cmpFilter.to!)
       filtered.value = campaignSvc
         .getAllCampaigns()
         .filter(
           (campaign) =>
             (!status || campaign.status === status) &&
             (!type || campaign.templateType?.name === type) &&
-            isInTime(asInShop(timeOf(campaign)).getTime()),
+            isInTime(timeOf(campaign)),
         )
     },
     clearCmpFilter(): void {

@@ -11,7 +11,7 @@ import { APPCONFIG } from '@/platform/APPCONFIG'
 import { rootState, type RootState } from '@/state/rootState'
 import { install } from '@/state/scope'
 import { campaignKeys, crmService, type CampaignMode } from '../crmService'
-import { dayLists, endOfDay, lastVisitOf, midnight, type DayList } from '../personalDays'
+import { dayLists, endOfDay, isLastSeenBefore, midnight, type DayList } from '../personalDays'
 import { crmDocument } from '../crmDocuments'
 import { isAsOpened, tell } from '../saveRecord'
 import { installAudience } from './audience'
@@ -155,7 +155,7 @@ export function promoCntrlr(screen: RootState) {
       }
       const [dateFrom, dateTo] = ranges[range]()
       Object.assign(filter, { dateFrom, dateTo })
-      if (isBbc) return scope.choose((customer) => lastVisitOf(customer) < dateFrom.getTime())
+      if (isBbc) return scope.choose((customer) => isLastSeenBefore(customer, dateFrom))
       filter.type = scope.day === 'birthday' ? 'B' : 'A'
       scope.filterCustomers()
     },
