@@ -58,7 +58,10 @@ export function installComposing<S extends Composer>(screen: S) {
       if (!message.includes('URL')) scope.campaign.message = message ? `${message} URL` : 'URL'
     },
     eventScheduledChanged(): void {
-      if (scope.campaign.event_sheduled === '1') scope.campaign.eventDateTime = new Date()
+      const { campaign } = scope
+      // A stored campaign must not keep the mark.
+      campaign.event_sheduled ??= ''
+      if (campaign.event_sheduled) campaign.eventDateTime = new Date()
     },
 
     /** What is sent; none when something is missing, which is told. */
