@@ -69,3 +69,16 @@ it('keeps markup out of what people typed', () => {
   expect(popupHtml(markup`<b>${name}</b>`)).toBe('<b>&lt;img src=x onerror=alert(1)&gt;<br></b>')
   expect(popupHtml(name)).not.toContain('<img')
 })
+
+it('shows a message for its own time, also after another one', () => {
+  vi.useFakeTimers()
+  const scope = install(screen(), { result: '' })
+  scope.showFlashMessage('First', 2000, 'result')
+  vi.advanceTimersByTime(1500)
+  scope.showFlashMessage('Second', 2000, 'result')
+  vi.advanceTimersByTime(1999)
+  expect(scope.result).toBe('Second')
+  vi.advanceTimersByTime(1)
+  expect(scope.result).toBe('')
+  vi.useRealTimers()
+})

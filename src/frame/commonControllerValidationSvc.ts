@@ -6,6 +6,7 @@ import { loadingOverlay } from './loadingOverlay'
 import type { PopupText } from './markup'
 import { createModal, type Modal } from './modals'
 import type { Template } from './screen'
+import { showForAWhile } from './passingText'
 import { popupButtons, showPopup } from './popups'
 import { searchText, type SearchText } from './searchText'
 
@@ -128,11 +129,8 @@ export function installCommonToolkit<S extends RootState>(scope: S): S & CommonT
       return modal
     },
 
-    showFlashMessage(message, duration, field) {
-      const fields = self as object as Record<string, unknown>
-      fields[field] = message
-      setTimeout(() => (fields[field] = ''), duration)
-    },
+    showFlashMessage: (message, duration, field) =>
+      showForAWhile(self as object as Record<string, string>, field, message, duration),
   })
 }
 

@@ -1,5 +1,6 @@
 import { reactive } from 'vue'
 import type { Rate } from '@/documents/masters'
+import { showForAWhile } from '@/frame/passingText'
 import { itemDataSvc } from './itemDataSvc'
 import type { ItemForm } from './itemForm'
 import type { ItemScreen } from './itemScreen'
@@ -12,10 +13,8 @@ const messageDuration = 5000
 /** Says under a field, for a while, why nothing was added. */
 export function fieldMessages() {
   const messages = reactive({ purchaseTaxes: '', salesTaxes: '', attributes: '' })
-  function complain(field: keyof typeof messages, text: string): void {
-    messages[field] = text
-    setTimeout(() => (messages[field] = ''), messageDuration)
-  }
+  const complain = (field: keyof typeof messages, text: string) =>
+    showForAWhile(messages, field, text, messageDuration)
   return { messages, complain }
 }
 

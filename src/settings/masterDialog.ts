@@ -1,6 +1,7 @@
 import type { RootState } from '@/state/rootState'
 import { createScope, install } from '@/state/scope'
 import type { CommonToolkit } from '@/frame/commonControllerValidationSvc'
+import { showForAWhile } from '@/frame/passingText'
 import type { HttpReply } from '@/api/http'
 import type { Masters } from '@/documents/masters'
 import { AppSettingDataSvc } from './AppSettingDataSvc'
@@ -22,10 +23,7 @@ export function createMasterDialog<Form extends object>(screen: MasterScreen, em
     message: '',
     isSending: false,
 
-    displayMessage(text: string): void {
-      scope.message = text
-      setTimeout(() => (scope.message = ''), messageDuration)
-    },
+    displayMessage: (text: string): void => showForAWhile(scope, 'message', text, messageDuration),
 
     emptyForm(): void {
       scope.form = emptyForm()

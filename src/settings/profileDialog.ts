@@ -1,4 +1,5 @@
 import { install } from '@/state/scope'
+import { showForAWhile } from '@/frame/passingText'
 import { searchFilter } from '@/frame/searchFilter'
 import { AppSettingDataSvc } from './AppSettingDataSvc'
 import type { Profile, Rate } from '@/documents/masters'
@@ -66,8 +67,7 @@ export function profileDialog(screen: MasterScreen & { profilePicks: ProfilePick
       pick(part: Part, rate: Rate): void {
         const picks = scope.profilePicks[part]
         if (!picks.some(({ id, name }) => id === rate.id || name === rate.name)) return void picks.push(rate)
-        scope.refusals[part] = `${rate.name} is already added `
-        setTimeout(() => (scope.refusals[part] = ''), refusalDuration)
+        showForAWhile(scope.refusals, part, `${rate.name} is already added `, refusalDuration)
       },
       unpick: (part: Part, position: number) => void scope.profilePicks[part].splice(position, 1),
 
