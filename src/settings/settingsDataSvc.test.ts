@@ -47,6 +47,12 @@ it('shows a shop as its server described it until its own settings are there', a
   expect(rootState.currency_sym).toBe('Rs ')
 })
 
+it('reads what an older shop has no section for as not set', async () => {
+  const { itemSettings: _, easyProcess: __, ...older } = defaultSettings()
+  await openLocalDatabases({ coredb: [older] })
+  expect(rootState.mergedConfigurationsData).toMatchObject({ ...older, itemSettings: {}, easyProcess: {} })
+})
+
 it('makes each change in what the server has by then, one after the other', async () => {
   onServer = stored() as SettingsDocument
   const change = (edit: (settings: SettingsDocument) => void) => settingsDataSvc.updateSettings(edit)

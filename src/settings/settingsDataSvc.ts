@@ -7,6 +7,7 @@ import { rootState, type RootState } from '@/state/rootState'
 import { install } from '@/state/scope'
 import { settingsServerApis } from '@/api/settingsServerApis'
 import { installSettingsDraft } from './settingsDraft'
+import { defaultSettings } from '@/documents/defaultSettings'
 import type { SettingsDocument } from '@/documents/settingsDocument'
 
 const listeners = new Map<string, () => void>()
@@ -18,6 +19,15 @@ let haveArrived = false
 
 let lastSave: Promise<unknown> = Promise.resolve()
 
+const emptySections = Object.fromEntries(
+  Object.entries(defaultSettings()).flatMap(([name, section]) =>
+    typeof section === 'object' ? [[name, {}]] : [],
+  ),
+)
+
+/** Shops lack sections that came later; whoever reads them finds nothing set. */
+const withAllSections = (settings: SettingsDocument): SettingsDocument => ({ ...emptySections, ...settings })
+
 /** The settings in force: on a named terminal, the sections of its own replace the shop's whole. */
 function withOwnSections(settings: SettingsDocument): SettingsDocument {
   const { terminalAppName } = APPCONFIG
@@ -26,7 +36,8 @@ function withOwnSections(settings: SettingsDocument): SettingsDocument {
   return Object.assign(copy, copy.terminals?.[terminalAppName])
 }
 
-function show(settings: SettingsDocument | undefined): void {
+function show(stored: SettingsDocument | undefined): void {
+  const settings = stored && withAllSections(stored)
   rootState.ConfigurationsData = settings
   rootState.mergedConfigurationsData = settings && withOwnSections(settings)
   rootState.currency_sym = settings?.currencySymbol?.value

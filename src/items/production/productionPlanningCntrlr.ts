@@ -51,7 +51,7 @@ export function productionPlanningCntrlr(screen: RootState) {
     goToCreateProductionPlanning: () => void go('app.createProdPlan'),
 
     confirmDeletePp(plan: ProductionPlan): void {
-      if (plan.status === 'approved') scope.confirmPopup('You cant delete approved Prod Plan', 'Alert! ')
+      if (plan.status === 'approved') scope.showAlertPopup('Alert! ', 'You cant delete approved Prod Plan')
       else scope.confirmPopup('Are you sure want to delete', 'Alert! ', () => scope.deletePp(plan))
     },
     async deletePp(plan: ProductionPlan): Promise<void> {
