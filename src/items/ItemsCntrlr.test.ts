@@ -61,6 +61,7 @@ it('opens the one item of a scanned code, lists several, and offers to add a mis
   expect(modals).toHaveLength(1)
   screen.closeModals()
 
+  screen.chooseSearch('1')
   scanned('12')
   await screen.scanForSearch()
   expect(modals).toHaveLength(0)

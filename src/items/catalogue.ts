@@ -121,8 +121,10 @@ export function catalogue(screen: ItemScreen): ShownCatalogue {
       if (!barcode) return
       const [item, ...others] = itemDataSvc.searchItems(barcode, 'item_number')
       if (!item && screen.mayCreate) return offerNewItem(screen, barcode)
-      if (!item || others.length || !screen.mayView) screen.searchFor(barcode)
-      else await screen.showItemDetails(item)
+      if (item && !others.length && screen.mayView) return screen.showItemDetails(item)
+      // Whatever was looked for before may not find barcodes.
+      searchByType('0')
+      screen.searchFor(barcode)
     },
 
     async showconfirm(itemId) {
