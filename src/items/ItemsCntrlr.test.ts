@@ -56,10 +56,15 @@ afterEach(() => {
 
 it('opens the one item of a scanned code, lists several, and offers to add a missing one', async () => {
   const screen = open()
-  scanned('412')
-  await screen.scanForSearch()
-  expect(modals).toHaveLength(1)
-  screen.closeModals()
+  const label = '00004125'
+  for (const code of ['412', label]) {
+    scanned(code)
+    await screen.scanForSearch()
+    expect(modals).toHaveLength(1)
+    screen.closeModals()
+  }
+  screen.searchFor(label)
+  expect(names(screen)).toEqual(['Salt'])
 
   screen.chooseSearch('1')
   scanned('12')

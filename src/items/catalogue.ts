@@ -2,11 +2,13 @@ import { computed, markRaw } from 'vue'
 import { phone } from '@/platform/phone'
 import { isAllowed } from '@/documents/entitlements'
 import { popupButtons, showPopup } from '@/frame/popups'
+import { onScan } from '@/frame/scans'
 import { rootState } from '@/state/rootState'
 import { itemsServerApis } from '@/api/itemsServerApis'
 import { itemDataSvc } from './itemDataSvc'
 import type { ItemRecord } from './itemRecords'
 import { quoted, type ItemScreen } from './itemScreen'
+import { itemWithBarcode } from './labels/readLabel'
 import { filterCategories, itemsFor, searchByType, searchType, type SearchType } from './searchTypes'
 
 export interface ShownCategory {
@@ -68,6 +70,11 @@ export function catalogue(screen: ItemScreen): ShownCatalogue {
   })
   // The first key press finds the items in their order.
   setTimeout(() => itemDataSvc.searchItems(''))
+  onScan((code) => {
+    // Among names and categories no code is found.
+    if (['1', '4'].includes(searchType())) searchByType('0')
+    screen.searchFor(code)
+  })
   const may = (action: 'view' | 'create') => isAllowed(rootState.userEntitlements, 'items', action)
 
   return {
@@ -119,9 +126,10 @@ export function catalogue(screen: ItemScreen): ShownCatalogue {
       screen.search = ''
       const barcode = await phone.scanBarcode()
       if (!barcode) return
-      const [item, ...others] = itemDataSvc.searchItems(barcode, 'item_number')
+      const found = itemDataSvc.searchItems(barcode, 'item_number')
+      const item = found[0] ?? itemWithBarcode(barcode)
       if (!item && screen.mayCreate) return offerNewItem(screen, barcode)
-      if (item && !others.length && screen.mayView) return screen.showItemDetails(item)
+      if (item && found.length < 2 && screen.mayView) return screen.showItemDetails(item)
       // Whatever was looked for before may not find barcodes.
       searchByType('0')
       screen.searchFor(barcode)

@@ -2,6 +2,7 @@ import { computed, shallowReactive } from 'vue'
 import { AppSettingDataSvc } from '@/settings/AppSettingDataSvc'
 import { itemDataSvc } from './itemDataSvc'
 import type { ItemRecord } from './itemRecords'
+import { itemWithBarcode } from './labels/readLabel'
 
 export type GoodsPicker = ReturnType<typeof createGoodsPicker>
 
@@ -47,7 +48,7 @@ export function createGoodsPicker(isOffered: (item: ItemRecord) => boolean = () 
     },
     /** The one item that a typed or scanned text names; the search box is free again then. */
     takeFound(): ItemRecord | undefined {
-      const scanned = itemDataSvc.getItemByScannedNumber(picker.text)
+      const scanned = itemWithBarcode(picker.text)
       const found = scanned && isOffered(scanned) ? scanned : undefined
       const item = found ?? (picker.items.length === 1 ? picker.items[0] : undefined)
       if (item) picker.text = ''

@@ -2,6 +2,7 @@ import { rootState } from '@/state/rootState'
 import { itemDataSvc } from './itemDataSvc'
 import type { SearchedField } from './itemFinder'
 import type { ItemRecord } from './itemRecords'
+import { itemWithBarcode } from './labels/readLabel'
 import { hasUniqueNumbers, numbersOf } from '@/sharedRules/uniqueUnits'
 
 declare module '@/state/rootState' {
@@ -53,7 +54,10 @@ const withUnit = (text: string): ItemRecord[] =>
 export function itemsFor(text: string): ItemRecord[] {
   const type = searchType()
   if (type === '5' && text) return withUnit(text)
-  return itemDataSvc.searchItems(type === '4' ? '' : text, fields[type][1])
+  const found = itemDataSvc.searchItems(type === '4' ? '' : text, fields[type][1])
+  // A scanned label has more digits than the number it was printed for.
+  const labelled = found.length || type === '1' ? undefined : itemWithBarcode(text)
+  return labelled ? [labelled] : found
 }
 
 const escapeRegExp = (text: string): string => text.replace(/[-[\]{}()*+?.,\\^$|#]/g, '\\$&')

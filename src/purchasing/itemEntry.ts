@@ -10,9 +10,9 @@ import { createGoodsPicker, type GoodsPicker } from '@/items/goodsPicker'
 import { itemDataSvc } from '@/items/itemDataSvc'
 import { requestItem, takeMadeItem } from '@/items/itemRequested'
 import type { ItemRecord } from '@/items/itemRecords'
+import { itemWithBarcode } from '@/items/labels/readLabel'
 import { hasUniqueNumbers } from '@/sharedRules/uniqueUnits'
 import { phone } from '@/platform/phone'
-import { readLabel } from '@/sales/itemSearch'
 import { rootState } from '@/state/rootState'
 import type { PurchaseScreen } from './purchaseScreen'
 
@@ -42,14 +42,6 @@ const notFound =
   'Item with this Name/Barcode/Item Code is not Available,Try Different Search Option or Please Add it to Inventory'
 
 const isBought = ({ ItemType }: { ItemType?: string }): boolean => ItemType !== 'Prepared'
-
-/** A number that no item has may be a label of the shop. */
-function itemWithBarcode(text: string): ItemRecord | undefined {
-  const labelled = readLabel(text)?.itemId
-  return (
-    itemDataSvc.getItemByScannedNumber(text) ?? (labelled ? itemDataSvc.getItemByItemId(labelled) : undefined)
-  )
-}
 
 /** All that a typed or scanned text can mean. */
 function itemsFor(text: string): ItemRecord[] {

@@ -13,9 +13,10 @@ import { itemDataSvc } from '@/items/itemDataSvc'
 import { requestItem, takeMadeItem } from '@/items/itemRequested'
 import { itemKitsDataSvc } from '@/items/kits/itemKitsDataSvc'
 import { isKit, kitCategoryId, kitsFor, kitWord, type Goods } from '@/items/kits/soldKits'
+import { readLabel } from '@/items/labels/readLabel'
 import { rootState } from '@/state/rootState'
 import { isSameLine } from './cartLines'
-import { labelledBatches, numberKey, readLabel } from './itemSearch'
+import { labelledBatches, numberKey } from './itemSearch'
 import type { SaleScreen } from './saleScreen'
 
 declare module './saleScreen' {

@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest'
-import { labelledBatches, numberKey, readLabel } from './itemSearch'
+import { readLabel } from '@/items/labels/readLabel'
+import { labelledBatches, numberKey } from './itemSearch'
 
 it.each([
   ['0000123', undefined, '123'],

@@ -1,20 +1,5 @@
 import type { Batch } from '@/documents/item'
-
-/** What a label of the shop names: an item, and one of its variants. */
-export interface ScannedLabel {
-  itemId: number
-  valueCodes: number[]
-}
-
-/**
- * Of 13 digits, five are the item's id, then come up to four attribute values of two digits each. One more digit is a
- * check digit, which is not read.
- */
-export function readLabel(text: string): ScannedLabel | undefined {
-  if (!/^\d{13,14}$/.test(text)) return undefined
-  const valueCodes = [5, 7, 9, 11].map((start) => Number(text.slice(start, start + 2)))
-  return { itemId: Number(text.slice(0, 5)), valueCodes }
-}
+import type { ScannedLabel } from '@/items/labels/readLabel'
 
 /** The text that barcode numbers are looked through for: without check digit and leading zeros. */
 export function numberKey(text: string): string {

@@ -1,0 +1,26 @@
+import { itemDataSvc } from '../itemDataSvc'
+import type { ItemRecord } from '../itemRecords'
+
+/** What a label of the shop names: an item, and one of its variants. */
+export interface ScannedLabel {
+  itemId: number
+  valueCodes: number[]
+}
+
+/**
+ * Of 13 digits, five are the item's id, then come up to four attribute values of two digits each. One more digit is a
+ * check digit, which is not read.
+ */
+export function readLabel(text: string): ScannedLabel | undefined {
+  if (!/^\d{13,14}$/.test(text)) return undefined
+  const valueCodes = [5, 7, 9, 11].map((start) => Number(text.slice(start, start + 2)))
+  return { itemId: Number(text.slice(0, 5)), valueCodes }
+}
+
+/** A number that no item has may be a label of the shop. */
+export function itemWithBarcode(text: string): ItemRecord | undefined {
+  const labelled = readLabel(text)?.itemId
+  return (
+    itemDataSvc.getItemByScannedNumber(text) ?? (labelled ? itemDataSvc.getItemByItemId(labelled) : undefined)
+  )
+}
