@@ -31,7 +31,10 @@ const client = restClient('error', {
     'backUpAndRestore/takeBackUp',
   ),
   listBackUpsApi: endpoint<void, string[]>('GET', 'backUpAndRestore/listBackUps'),
-  restoreBackUpApi: endpointWithReply<RestoreRequest>('POST', 'backUpAndRestore/restoreBackUp'),
+  restoreBackUpApi: endpointWithReply<RestoreRequest, { message?: string } | undefined>(
+    'POST',
+    'backUpAndRestore/restoreBackUp',
+  ),
   installUpdateApi: endpointWithReply('GET', 'kassaroUpdate/installUpdate'),
   isUpdateAvailableApi: endpointWithReply('GET', 'kassaroUpdate/isUpdateAvailable'),
   BackupDBApi: endpoint<void, string>('GET', 'config/BackupDBRestApi'),

@@ -37,7 +37,7 @@ export function installHousekeeping<S extends SettingsDraft & CommonToolkit>(scr
     /** The list is only looked at; otherwise a tap restores. */
     backupview: true,
 
-    /** What the server said of the backup taken last. */
+    /** What the server said of the backup taken or restored last. */
     backupResult: '',
 
     openBackupSettingModal() {
@@ -92,8 +92,10 @@ export function installHousekeeping<S extends SettingsDraft & CommonToolkit>(scr
     },
 
     async restoreBackUp(name: string) {
+      scope.backupResult = ''
       try {
-        await settingsDataSvc.restoreBackUp({ reason: 'casual', restoreLocation: name })
+        const { data } = await settingsDataSvc.restoreBackUp({ reason: 'casual', restoreLocation: name })
+        scope.backupResult = data?.message ?? 'Restored'
       } catch (error) {
         loggerSvc.error(error)
         scope.showErrorPopUp('failed to restore')
