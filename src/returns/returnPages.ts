@@ -2,6 +2,7 @@ import { go } from '@/frame/navigation'
 import type { StateName } from '@/frame/navigationStates'
 import { onScan, refuseScan } from '@/frame/scans'
 import { itemDataSvc } from '@/items/itemDataSvc'
+import { itemWithBarcode } from '@/items/labels/readLabel'
 import { loggerSvc } from '@/logging/loggerSvc'
 import { rootState, type RootState } from '@/state/rootState'
 import { install } from '@/state/scope'
@@ -33,7 +34,7 @@ export function returnPages(screen: RootState, { returnObj, returnType, finder, 
   /** Without a bill, it is the number of one; with it, one piece of what is on it. */
   function takeScan(code: string): void {
     if (!scope.parent) return void scope.getSaleDataByIdFunc(code)
-    const item = itemDataSvc.getItemByScannedNumber(code) ?? itemDataSvc.getItemByItemCode(code)
+    const item = itemWithBarcode(code) ?? itemDataSvc.getItemByItemCode(code)
     const { returnArray } = scope.salesReturnData
     const returned = new Map(returnArray.map((line) => [line.line, line.quantity_purchased]))
     const line = scope.parent.lines.find(
