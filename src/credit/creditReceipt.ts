@@ -1,4 +1,5 @@
 import { fullName } from '@/documents/person'
+import { shopClock } from '@/frame/shopClock'
 import { getFormattedDateTimeForReportDisplay } from '@/frame/shopDates'
 import { receiptAmount, receiptMoney, type ReceiptContent } from '@/receipts/receiptContent'
 import type { PrintedCreditPayment } from '@/receipts/records'
@@ -11,7 +12,7 @@ export function creditReceipt(payment: PrintedCreditPayment): ReceiptContent {
   return {
     company: `company: ${ownersInfo?.company ?? ''}`,
     shop: [ownersInfo?.address, ownersInfo?.phone, ownersInfo?.email],
-    time: getFormattedDateTimeForReportDisplay(new Date()),
+    time: getFormattedDateTimeForReportDisplay(shopClock.now()),
     facts: [
       [
         [customer ? 'Customer' : 'Supplier', fullName(customer ?? supplier ?? {})],

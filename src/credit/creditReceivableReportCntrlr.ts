@@ -3,7 +3,7 @@ import { fullName } from '@/documents/person'
 import { installCommonToolkit } from '@/frame/commonControllerValidationSvc'
 import { go } from '@/frame/navigation'
 import { recordSearch } from '@/frame/recordSearch'
-import { asInShop } from '@/frame/shopZone'
+import { momentInShop, shopNow } from '@/frame/shopZone'
 import { searchTextOf } from '@/frame/searchFilter'
 import { rootState, type RootState } from '@/state/rootState'
 import { install } from '@/state/scope'
@@ -21,7 +21,7 @@ const filters = {
 type FilterName = keyof typeof filters
 
 /** A day that the month does not have runs on into the next one. */
-export function adjustMonth(offset: number, day = asInShop(Date.now())): Date {
+export function adjustMonth(offset: number, day = shopNow()): Date {
   const moved = new Date(day)
   moved.setMonth(moved.getMonth() + offset)
   return moved
@@ -47,7 +47,10 @@ export function creditReceivableReportCntrlr(screen: RootState) {
     get filteredDetails() {
       return found.value
     },
-    creditRpt: { start_date: adjustMonth(-2), end_date: asInShop(Date.now()) } as BillPeriod,
+    creditRpt: {
+      start_date: momentInShop(adjustMonth(-2)),
+      end_date: momentInShop(shopNow()),
+    } as BillPeriod,
     /** Who is to be reminded, in the order in which they were chosen. */
     checkedCreditArray: markRaw<readonly PersonsCredit[]>([]),
     m_checkThisRow(credit: PersonsCredit): void {

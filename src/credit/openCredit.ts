@@ -1,8 +1,8 @@
 import dayjs from 'dayjs'
 import type { Person } from '@/documents/person'
 import type { Purchase, Sale } from '@/documents/trade'
-import { getFormattedDateTimeForReportDisplay, getStartOfDayDateFormat } from '@/frame/shopDates'
-import { asInShop } from '@/frame/shopZone'
+import { getFormattedDateTimeForReportDisplay, onShopClock } from '@/frame/shopDates'
+import { momentInShop, shopNow } from '@/frame/shopZone'
 import { money } from '@/sharedRules/roundOff'
 import { rootState } from '@/state/rootState'
 import { headerOf, type BillSide } from './openBills'
@@ -64,11 +64,12 @@ function creditOf<Bill extends Sale | Purchase>(side: BillSide<Bill>, personId: 
   const warningDays = rootState.mergedConfigurationsData?.creditPaymentDefaultValue.pymentsWarningDays ?? 10
   /** Bills from before this moment are due in fewer days. */
   const dueBefore = (days: number) =>
-    getStartOfDayDateFormat(
-      dayjs(asInShop(Date.now()))
+    momentInShop(
+      dayjs(shopNow())
+        .startOf('day')
         .add(days - dueDate.periodValue, 'day')
         .toDate(),
-    )!
+    ).getTime()
   const [near, crossed] = [dueBefore(warningDays), dueBefore(1)]
 
   const sums = { total: 0, pendingAmount: 0, nearDueDateAmt: 0, overDueDateAmt: 0 }
@@ -83,7 +84,7 @@ function creditOf<Bill extends Sale | Purchase>(side: BillSide<Bill>, personId: 
     return { ...bill, [side.header]: { ...header, [side.time]: timeText, pending_amount: money(open) } }
   })
   const last = headerOf(bills.at(-1)!, side)[side.time] as number
-  dueDate.date = dayjs(asInShop(last)).add(dueDate.periodValue, 'day').format('MMMM D, YYYY h:mm A')
+  dueDate.date = onShopClock(last)!.add(dueDate.periodValue, 'day').format('MMMM D, YYYY h:mm A')
   return {
     [side.who]: debtor,
     total: money(sums.total),

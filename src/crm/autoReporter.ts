@@ -1,6 +1,7 @@
 import { campaignServerApis } from '@/api/campaignServerApis'
 import type { AutoReport } from '@/documents/campaigns'
 import { go } from '@/frame/navigation'
+import { onShopClock } from '@/frame/shopDates'
 import type { RootState } from '@/state/rootState'
 import { install } from '@/state/scope'
 import { campaignSvc } from './campaignSvc'
@@ -51,7 +52,11 @@ export function autoReporter(screen: RootState) {
       const { schedule } = scope
       scope.addWeekDay(schedule.day)
       scope.addEmail(schedule.email)
-      const record = { ...schedule, dayOfMonth: schedule.dayOfMonth?.getDate(), status: 'pending' as const }
+      const record = {
+        ...schedule,
+        dayOfMonth: onShopClock(schedule.dayOfMonth)?.date(),
+        status: 'pending' as const,
+      }
       if (!(await saveRecord(campaignServerApis.autoReporterApi, record))) return
       scope.clearSchedule()
       await tell('New auto report schedule created!', 'Success')

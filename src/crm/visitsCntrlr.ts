@@ -6,7 +6,7 @@ import type { Customer } from '@/documents/person'
 import { go } from '@/frame/navigation'
 import { recordSearch } from '@/frame/recordSearch'
 import { searchTextOf } from '@/frame/searchFilter'
-import { asInShop, momentInShop } from '@/frame/shopZone'
+import { shopClock } from '@/frame/shopClock'
 import { customerDataSvc } from '@/people/customerDataSvc'
 import { rootState, type RootState } from '@/state/rootState'
 import { install } from '@/state/scope'
@@ -17,13 +17,13 @@ import { isAsOpened, saveRecord, tell } from './saveRecord'
 
 export type VisitsScope = ReturnType<typeof visitsCntrlr>
 
-/** A new visit, or with an `_id` the one that is being changed; its date shows what the shop's clock shows. */
+/** A new visit, or with an `_id` the one that is being changed. */
 type VisitForm = Partial<Omit<Visit, 'date' | 'customers'>> & { date: Date | null }
 
 const pageSize = 30
 const search = recordSearch<Customer>(searchTextOf)
 
-const newVisit = (): VisitForm => ({ date: asInShop(Date.now()) })
+const newVisit = (): VisitForm => ({ date: new Date(shopClock.now()) })
 const timeOf = ({ date }: Visit): number => (typeof date === 'string' ? Date.parse(date) : NaN)
 
 /** Who came into the shop, and when. */
@@ -80,7 +80,7 @@ export function visitsCntrlr(screen: RootState) {
       scope.formerVisitors = []
     },
     edit({ date, customers, ...visit }: Visit): void {
-      scope.visit = { ...visit, date: date ? asInShop(Date.parse(date)) : null }
+      scope.visit = { ...visit, date: date ? new Date(date) : null }
       scope.visitors = new Set(customers.map(({ _id }) => _id))
       scope.formerVisitors = customers.filter(({ _id }) => !customerDataSvc.getFullCustomerDoc(_id))
       void nextTick(() => document.getElementById('visit')?.scrollIntoView({ behavior: 'smooth' }))
@@ -95,8 +95,7 @@ export function visitsCntrlr(screen: RootState) {
     filter(): void {
       const { startDate, endDate } = scope.visitFilter
       if (!startDate || !endDate) return void tell('Please select both dates', 'Warning')
-      const days = [midnight(startDate), midnight(endDate, { days: 1 })]
-      const [from, to] = days.map((day) => momentInShop(day).getTime()) as [number, number]
+      const [from, to] = [midnight(startDate), midnight(endDate, { days: 1 })].map(Number) as [number, number]
       scope.filtered = campaignSvc
         .getAllVisits()
         .filter((visit) => timeOf(visit) >= from && timeOf(visit) <= to)
@@ -113,7 +112,7 @@ export function visitsCntrlr(screen: RootState) {
     if (!customers.length) return void tell('Please select the customers', 'No customers selected')
     const { date, ...visit } = scope.visit
     if (!isAsOpened(visit, crmDocument('visit', visit._id))) return
-    const record = { ...visit, date: date && momentInShop(date).toISOString(), customers }
+    const record = { ...visit, date: date?.toISOString() ?? null, customers }
     if (!(await saveRecord(campaignServerApis.visitApi, record))) return
     scope.cancel()
     void tell(success, 'Success')

@@ -1,6 +1,8 @@
 import dayjs from 'dayjs'
 import { reactive } from 'vue'
 import { go } from '@/frame/navigation'
+import { shopClock } from '@/frame/shopClock'
+import { getStartOfDayDateFormat } from '@/frame/shopDates'
 import { showPassingNotice } from '@/frame/passingNotice'
 import { moduleOf } from '@/frame/screenGroups'
 import { rootState } from '@/state/rootState'
@@ -29,7 +31,7 @@ export interface ReportInputParms {
 }
 
 const newParms = (): ReportInputParms => ({
-  ...{ start_date: new Date(), end_date: new Date(), excel: '0', stock: '1' },
+  ...{ start_date: new Date(shopClock.now()), end_date: new Date(shopClock.now()), excel: '0', stock: '1' },
   ...{ item_count: 'all', rec_type: 'all', dis: '0', sale_type: 'all' },
 })
 
@@ -70,7 +72,7 @@ export const reportService = reactive({
     const [start, end] = range.split('/')
     parms.start_date = dayjs(start).toDate()
     // The beginning of its last day, as if that had been picked.
-    parms.end_date = dayjs(end).startOf('day').toDate()
+    parms.end_date = new Date(getStartOfDayDateFormat(end)!)
   },
 
   chooseDate(edge: 'start_date' | 'end_date', day: Date): void {

@@ -1,4 +1,5 @@
-import dayjs from 'dayjs'
+import { shopClock } from '@/frame/shopClock'
+import { shopClockText } from '@/frame/shopDates'
 import { writtenAmount } from '@/sharedRules/writtenAmount'
 import type { Command } from './shopQuestion'
 
@@ -20,7 +21,7 @@ export const rupees = (amount: number | undefined) => `₹${writtenAmount(Number
 
 /** The tiles in their order; the last one is what owners look for. */
 export const salesTiles = (summary: SalesSummary = {}): Record<string, string> => ({
-  Date: summary.sale_date || dayjs().format('DD/MM/YYYY'),
+  Date: summary.sale_date || shopClockText(shopClock.now(), 'DD/MM/YYYY'),
   'Sold Quantity': String(summary.quantity_purchased || 0),
   Subtotal: rupees(summary.subtotal),
   Total: rupees(summary.total),

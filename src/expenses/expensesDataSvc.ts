@@ -8,6 +8,7 @@ import {
   PouchDbItem,
 } from '@/databases/liveCollection'
 import { pouchChangesEventHelper } from '@/databases/pouchChangesEventHelper'
+import { momentInShop, shopNow } from '@/frame/shopZone'
 import { listen } from '@/state/events'
 import { rootState } from '@/state/rootState'
 import { expensesServerApis, type CategoryReport, type ExpenseSums } from '@/api/expensesServerApis'
@@ -27,11 +28,11 @@ let isAsking = false
 
 /** From 1 April to 31 March, both at the start of the day. */
 function getCurrentSessionYear() {
-  const today = new Date()
+  const today = shopNow()
   const year = today.getFullYear() - (today.getMonth() < 3 ? 1 : 0)
   return {
-    startDate: new Date(year, 3, 1),
-    endDate: new Date(year + 1, 2, 31),
+    startDate: momentInShop(new Date(year, 3, 1)),
+    endDate: momentInShop(new Date(year + 1, 2, 31)),
     includeAllSubCategories: true,
   }
 }

@@ -6,7 +6,6 @@ import {
   getFormattedDateForQuery,
   getFormattedDateForReportDisplay,
   getFormattedDateTimeForReportDisplay,
-  getFormattedDayForReportDisplay,
   getStartOfDayDateFormat,
 } from './shopDates'
 import { calendarText, calendarValue } from './widgets/calendarText'
@@ -40,13 +39,20 @@ it('keeps to the clock of the shop, whatever the zone of the device', () => {
   // 14 hours ahead of Greenwich.
   const evening = Date.UTC(2026, 4, 14, 10, 30)
   expect(getFormattedDateTimeForReportDisplay(evening)).toMatch(/15.*00:30/)
-  expect(getFormattedDayForReportDisplay(evening)).toMatch(/15/)
-  const day = new Date(2026, 4, 15)
+  expect(getFormattedDateForReportDisplay(evening)).toMatch(/15/)
+  // As devices in Kiritimati and elsewhere store the day that somebody picked, or imports write it.
+  for (const day of ['2026-05-14T10:00:00.000Z', '2026-05-15'])
+    expect(getFormattedDateForReportDisplay(day)).toMatch(/15/)
+  const day = calendarValue('2026-05-15')
+  expect(calendarText(day, 'date')).toBe('2026-05-15')
   const [from, to] = [Date.UTC(2026, 4, 14, 10), Date.UTC(2026, 4, 15, 10) - 1]
   expect([getStartOfDayDateFormat(day), getEndOfDayDateFormat(day)]).toEqual([from, to])
   const entered = calendarText(evening, 'datetime-local')
-  expect(calendarValue(entered, 'datetime-local')?.getTime()).toBe(evening)
+  expect(calendarValue(entered)?.getTime()).toBe(evening)
+
+  // On its way to 1990.
+  expect(calendarText(calendarValue('0019-03-01'), 'date')).toBe('0019-03-01')
 
   settings.dateTime.timezone = 'Atlantis'
-  expect(getStartOfDayDateFormat(day)).toBe(day.getTime())
+  expect(getStartOfDayDateFormat('2026-05-15')).toBe(new Date(2026, 4, 15).getTime())
 })

@@ -1,25 +1,23 @@
 import dayjs, { type Dayjs } from 'dayjs'
-import timezone from 'dayjs/plugin/timezone'
-import utc from 'dayjs/plugin/utc'
 import { rootState } from '@/state/rootState'
+import { shopClock } from './shopClock'
 import { asInShop, momentInShop } from './shopZone'
-
-dayjs.extend(utc)
-dayjs.extend(timezone)
 
 export type DateValue = Date | string | number | null | undefined
 
-/** A number, or a text that holds only one, counts milliseconds. */
-function momentOf(value: Exclude<DateValue, null | undefined>): Dayjs | undefined {
+const hasZone = /:\d\d.*(Z|[+-]\d\d:?\d\d)$/
+
+/**
+ * The date as the shop's clock shows it, whatever the zone of this device: the day of a moment, too, such as an expiry
+ * date. A text without a zone is what the clock shows; a number, or a text that holds only one, counts milliseconds.
+ */
+export function onShopClock(value: DateValue): Dayjs | undefined {
+  if (value === undefined || value === null) return undefined
   const isCount = typeof value === 'string' && /^\s*-?\d+(\.\d+)?\s*$/.test(value)
-  const moment = dayjs(isCount ? Math.trunc(Number(value)) : value)
-  return moment.isValid() ? moment : undefined
-}
-
-const isMissing = (value: DateValue): value is null | undefined => value === undefined || value === null
-
-function textOf(value: DateValue, pattern: string): string {
-  return isMissing(value) ? '' : (momentOf(value)?.format(pattern) ?? '')
+  const date = dayjs(isCount ? Math.trunc(Number(value)) : value)
+  if (!date.isValid()) return undefined
+  const isShown = typeof value === 'string' && !isCount && !hasZone.test(value)
+  return isShown ? date : dayjs(asInShop(date.valueOf()))
 }
 
 const patterns = () => {
@@ -28,33 +26,23 @@ const patterns = () => {
   return { dateformat, timeformat }
 }
 
-/** Such as the time of a sale: on the shop's clock, whatever the zone of this device. */
-const onShopClock = (value: DateValue): DateValue => {
-  const time = typeof value === 'number' ? value : isMissing(value) ? undefined : momentOf(value)?.valueOf()
-  return time === undefined ? undefined : asInShop(time)
-}
-
-/** A moment on the shop's clock, written in a way that the settings don't change. */
+/** Written in a way that the settings don't change; "" where there is no date. */
 export const shopClockText = (value: DateValue, pattern: string): string =>
-  textOf(onShopClock(value), pattern)
+  onShopClock(value)?.format(pattern) ?? ''
 
-/** A day without a time, such as an expiry date, in the shop's date format; "" where there is no date. */
+/** The shop's day at a moment, in its date format. */
 export const getFormattedDateForReportDisplay = (value: DateValue): string =>
-  textOf(value, patterns().dateformat)
-
-/** The shop's day at a moment. */
-export const getFormattedDayForReportDisplay = (value: DateValue): string =>
-  textOf(onShopClock(value), patterns().dateformat)
+  shopClockText(value, patterns().dateformat)
 
 export const getFormattedDateTimeForReportDisplay = (value: DateValue): string => {
   const { dateformat, timeformat } = patterns()
-  return textOf(onShopClock(value), `${dateformat} ${timeformat}`)
+  return shopClockText(value, `${dateformat} ${timeformat}`)
 }
 
 const edges = {
-  [-1]: (day: Dayjs) => momentInShop(day.startOf('day').toDate()),
-  0: (moment: Dayjs) => moment,
-  1: (day: Dayjs) => momentInShop(day.endOf('day').toDate()),
+  [-1]: (shown: Dayjs) => shown.startOf('day'),
+  0: (shown: Dayjs) => shown,
+  1: (shown: Dayjs) => shown.endOf('day'),
 }
 
 /** Milliseconds of the moment itself (0), or of the start (-1) or end (1) of that day in the shop; "" where there is no date. */
@@ -63,9 +51,8 @@ export function getFormattedDateForQuery(
   startEnd: -1 | 0 | 1,
   bDefaultToday = false,
 ): number | '' {
-  const date = bDefaultToday && !value ? asInShop(Date.now()) : value
-  const moment = isMissing(date) ? undefined : momentOf(date)
-  return moment ? edges[startEnd](moment).valueOf() : ''
+  const shown = onShopClock(bDefaultToday && !value ? shopClock.now() : value)
+  return shown ? momentInShop(edges[startEnd](shown).toDate()).getTime() : ''
 }
 
 /** No number for what is no date: callers then set no bound. */
@@ -75,6 +62,9 @@ export const getStartOfDayDateFormat = (value: DateValue): number | undefined =>
 export const getEndOfDayDateFormat = (value: DateValue): number | undefined =>
   getFormattedDateForQuery(value, 1) || undefined
 
+/** Such as that of an expiry date: what expires today may be sold until tonight. */
+export const isDayOver = (value: DateValue): boolean =>
+  (getEndOfDayDateFormat(value) ?? Infinity) < shopClock.now()
+
 /** Milliseconds of a time that the server printed, which is the shop's, whatever zone this device is in. */
-export const momentOfShop = (printed: string): number =>
-  dayjs.tz(printed, rootState.mergedConfigurationsData?.dateTime.timezone).valueOf()
+export const momentOfShop = (printed: string): number => momentInShop(dayjs(printed).toDate()).getTime()

@@ -1,4 +1,5 @@
 import { rootState } from '@/state/rootState'
+import { shopClock } from './shopClock'
 
 const minute = 60_000
 const hour = 60 * minute
@@ -40,14 +41,26 @@ function offsetsIn(zone: string): Offsets {
   return offsets
 }
 
+/** Before that clocks kept odd seconds, and whoever types a year passes through the first centuries. */
+const evenClocks = Date.UTC(1950, 0)
+
 /** How far the shop's clock is ahead of this device's, which may stand in another zone. */
 function lead(time: number): number {
   const zone = rootState.mergedConfigurationsData?.dateTime?.timezone
-  return zone && Number.isFinite(time) ? offsetsIn(zone)(time) - ownOffset(time) : 0
+  if (!zone || !Number.isFinite(time)) return 0
+  const known = Math.max(time, evenClocks)
+  return offsetsIn(zone)(known) - ownOffset(known)
 }
 
 /** A date whose local day and hour on this device are those of the shop at that moment. */
 export const asInShop = (time: number): Date => new Date(time + lead(time))
 
+/** What the shop's clock shows now, also where this device's own is wrong. */
+export const shopNow = (): Date => asInShop(shopClock.now())
+
 /** The moment when the shop's clock shows what this date shows on this device. */
-export const momentInShop = (shown: Date): Date => new Date(shown.getTime() - lead(shown.getTime()))
+export function momentInShop(shown: Date): Date {
+  const time = shown.getTime()
+  // The clocks may have been put forward or back in between.
+  return new Date(time - lead(time - lead(time)))
+}

@@ -1,6 +1,7 @@
-import dayjs from 'dayjs'
 import Papa from 'papaparse'
 import { itemsServerApis } from '@/api/itemsServerApis'
+import { shopClock } from '@/frame/shopClock'
+import { shopClockText } from '@/frame/shopDates'
 import { saveTextFile } from '@/platform/saveTextFile'
 import { formatExportDat } from '@/frame/commonControllerValidationSvc'
 import { endpoint, restClient } from '@/api/restClient'
@@ -86,7 +87,7 @@ export const exportImportDataSvc = {
     withHeader: boolean,
     excluded?: string[],
   ): Promise<void> {
-    const name = `${namePrefix}_${dayjs().format('D-M-YYYY_h:mm a')}.csv`
+    const name = `${namePrefix}_${shopClockText(shopClock.now(), 'D-M-YYYY_h:mm a')}.csv`
     await exportImportDataSvc.saveCSVFile(await csvOf(rows, withHeader, excluded), name)
   },
 

@@ -1,4 +1,4 @@
-import dayjs from 'dayjs'
+import { shopClockText } from '@/frame/shopDates'
 
 export interface PrintedColumn<Line> {
   head: string
@@ -20,4 +20,4 @@ export const quantityText = (quantity: number) => String(Number(quantity.toFixed
 export const percentText = (percent: number) => (percent ? `${Number(percent.toFixed(2))}%` : '')
 
 /** Medicines carry month and year. */
-export const expiryText = (expiry?: string) => (expiry ? dayjs(expiry).format('MM/YYYY') : '')
+export const expiryText = (expiry?: string) => shopClockText(expiry, 'MM/YYYY')

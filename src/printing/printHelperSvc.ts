@@ -11,6 +11,8 @@ import type {
   PrintedSale,
   TemplateSettings,
 } from '@/receipts/records'
+import { shopClock } from '@/frame/shopClock'
+import { shopClockText } from '@/frame/shopDates'
 import { isOn } from '@/documents/settingsDocument'
 import { rootState } from '@/state/rootState'
 import { APPCONFIG } from '@/platform/APPCONFIG'
@@ -175,7 +177,8 @@ export const printHelperSvc = {
   },
 
   printKot({ kotInfo, user, ...head }: KotPrintInfo, printer?: string): void {
-    const ticket = { salesData: kotInfo.kot_items, employee: user, ...head }
+    const printedAt = shopClockText(shopClock.now(), 'DD MMM, HH:mm')
+    const ticket = { salesData: kotInfo.kot_items, employee: user, printedAt, ...head }
     print('kotPrint', { serverSalesDataClone: ticket }, ({ kotPrinter, kotCopy }) => ({
       printer: printer || kotPrinter,
       copies: kotCopy,

@@ -1,9 +1,10 @@
-import dayjs from 'dayjs'
 import { inBackground } from '@/api/inBackground'
 import { receivingsServerApis, type EditedPurchaseLine } from '@/api/receivingsServerApis'
 import type { PurchaseCartLine, PurchaseState } from '@/documents/openPurchase'
 import type { UniqueUnit } from '@/documents/stock'
 import { popupButtons, showPopup } from '@/frame/popups'
+import { shopClock } from '@/frame/shopClock'
+import { getStartOfDayDateFormat } from '@/frame/shopDates'
 import { markup } from '@/frame/markup'
 import { screenDialog } from '@/frame/screenDialog'
 import { itemDataSvc } from '@/items/itemDataSvc'
@@ -42,7 +43,7 @@ export const expiresAtOnce = ({
   hasExpiryDate,
   expiry,
 }: Pick<EditedPurchaseLine, 'hasExpiryDate' | 'expiry'>): boolean =>
-  !!hasExpiryDate && !!expiry && !dayjs(expiry).isAfter(dayjs(), 'day')
+  !!hasExpiryDate && (getStartOfDayDateFormat(expiry) ?? Infinity) <= shopClock.now()
 
 const deleteQuestion = markup`Are you sure you want to delete this Item? <br> This Can't be Undone`
 
@@ -71,7 +72,7 @@ export function purchaseCartLines(scope: PurchaseScreen): PurchaseCartLines {
     EditBatch(line) {
       before = { ...line }
       scope.itemsData = itemDataSvc.getItemByItemId(line.item_id)
-      if (line.hasExpiryDate) line.expiry ||= new Date().toISOString()
+      if (line.hasExpiryDate) line.expiry ||= new Date(shopClock.now()).toISOString()
       scope.batchStruct = line
       void batchForm.open()
     },

@@ -7,6 +7,7 @@ import { changesInTurn } from '@/frame/inTurn'
 import { go } from '@/frame/navigation'
 import type { StateName } from '@/frame/navigationStates'
 import { popupButtons, showPopup } from '@/frame/popups'
+import { shopClock } from '@/frame/shopClock'
 import { money } from '@/sharedRules/roundOff'
 import { supplierDataSvc } from '@/people/supplierDataSvc'
 import { amountKeeper } from '@/sales/typedAmount'
@@ -189,7 +190,9 @@ export function currentPurchase(scope: PurchaseScreen): CurrentPurchaseMembers {
         checkNo: scope.enableCheckNoField ? typed.checkNo || checkNo : '',
         print_after_sale: print_after_sale ?? typed.print_after_sale,
         ...(!scope.editDateAndTime && {
-          purchaseDateTime: hasTime ? new Date(receiving_time) : new Date(new Date().setSeconds(0, 0)),
+          purchaseDateTime: hasTime
+            ? new Date(receiving_time)
+            : new Date(new Date(shopClock.now()).setSeconds(0, 0)),
         }),
       })
     },

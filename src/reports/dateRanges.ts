@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { asInShop } from '@/frame/shopZone'
+import { momentInShop, shopNow } from '@/frame/shopZone'
 import { namedPeriods } from '@/sharedRules/namedPeriods'
 
 /** A period with a name: its first and last moment as texts, joined by "/". */
@@ -9,10 +9,13 @@ export interface DateRange {
 }
 
 /** Of two names for the same days the later one stands, in the place of the earlier one. */
-export function dateRanges(now = dayjs(asInShop(Date.now()))): DateRange[] {
+export function dateRanges(now = dayjs(shopNow())): DateRange[] {
   const labels = new Map<string, string>()
   for (const [label, [start, end]] of Object.entries(namedPeriods(now))) {
-    labels.set([start, end.endOf('day')].map((moment) => moment.format()).join('/'), label)
+    labels.set(
+      [start, end.endOf('day')].map((shown) => dayjs(momentInShop(shown.toDate())).format()).join('/'),
+      label,
+    )
   }
   return [...labels].map(([date, label]) => ({ date, label }))
 }

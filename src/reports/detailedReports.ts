@@ -1,5 +1,5 @@
 import type { StoredSaleLine } from '@/documents/trade'
-import { getFormattedDayForReportDisplay } from '@/frame/shopDates'
+import { getFormattedDateForReportDisplay } from '@/frame/shopDates'
 import { computeUtils, type RateTable } from '@/sharedRules/computeUtils'
 import { rootState } from '@/state/rootState'
 import { paymentText } from '@/sharedRules/paymentText'
@@ -137,7 +137,7 @@ async function detailedReport<Document extends Traded>(
       const row: TransactionRow = {
         _id: doc._id,
         number: traded.number,
-        date: getFormattedDayForReportDisplay(traded.time),
+        date: getFormattedDateForReportDisplay(traded.time),
         employee: employeeLabel(header.employee_id, ' '),
         gstin: header.GSTIN || '',
         ...figures,

@@ -1,9 +1,7 @@
-import dayjs from 'dayjs'
 import type { Person } from '@/documents/person'
 import { purchaseOnCredit, saleOnCredit, type Payment } from '@/documents/trade'
 import { moneyText } from '@/frame/moneyText'
-import { asInShop } from '@/frame/shopZone'
-import { getFormattedDayForReportDisplay } from '@/frame/shopDates'
+import { getFormattedDateForReportDisplay, shopClockText } from '@/frame/shopDates'
 import { AppSettingDataSvc } from '@/settings/AppSettingDataSvc'
 import { purchaseId, saleId } from './detailedReports'
 import { customerNames, supplierNames } from './names'
@@ -38,7 +36,7 @@ const amountsOf = (amounts: Record<string, number>) =>
 
 function paymentLine({ payment_type, payment_amount, date }: Payment, billDate: string, checkNo?: string) {
   const check = payment_type === 'Cheque' && checkNo ? `(Cheque No :${checkNo})` : ''
-  return `${payment_type}:${payment_amount}( Date:${date ? dayjs(date).format('YYYY-MM-DD') : billDate} )${check}`
+  return `${payment_type}:${payment_amount}( Date:${date ? shopClockText(date, 'YYYY-MM-DD') : billDate} )${check}`
 }
 
 const headerOf = (traded: Traded) => ({
@@ -68,7 +66,7 @@ function rowOf(
 ): OutstandingRow {
   const { doc, time, isReturn } = traded
   const header = headerOf(traded)
-  const date = getFormattedDayForReportDisplay(time)
+  const date = getFormattedDateForReportDisplay(time)
   const total = totalOf(traded)
   const taxes = amountsOf(header.taxes)
   const payments = doc.payments ?? []
@@ -77,7 +75,7 @@ function rowOf(
     .filter(({ payment_type }) => payment_type !== fields.credit)
     .reduce((sum, { payment_amount }) => sum + Number(payment_amount), 0)
   const last = payments.at(-1)
-  const paidOn = traded.isPurchase ? dayjs(asInShop(time ?? Date.now())).format('YYYY-MM-DD') : date
+  const paidOn = traded.isPurchase ? shopClockText(time ?? Date.now(), 'YYYY-MM-DD') : date
   const name = traded.isPurchase
     ? traded.header.supplier
     : traded.header.customer || traded.header.wcInfo?.name

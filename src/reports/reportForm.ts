@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import type { Employee } from '@/documents/person'
-import { asInShop } from '@/frame/shopZone'
+import { shopClock } from '@/frame/shopClock'
 import type { ReportParams } from './tradeQueries'
 
 /** What a report can be asked for, besides its period. */
@@ -29,8 +29,8 @@ export interface ReportForm {
 
 export const newReportForm = (): ReportForm => ({
   rangeFormat: true,
-  start_date: asInShop(Date.now()),
-  end_date: asInShop(Date.now()),
+  start_date: new Date(shopClock.now()),
+  end_date: new Date(shopClock.now()),
   sale_type: 'all',
   rec_type: 'all',
   excel: '0',

@@ -1,3 +1,4 @@
+import { shopClock } from '@/frame/shopClock'
 import { moneyText } from '@/frame/moneyText'
 import type { StateName } from '@/frame/navigationStates'
 import type { Column } from '@/frame/widgets/tableColumns'
@@ -134,7 +135,7 @@ const daysAhead = 90
 
 /** What has expired, and what will soon, in the order in which it does. */
 function expiringStock(): ReportRow[] {
-  const end_date = new Date(Date.now() + daysAhead * 86_400_000)
+  const end_date = new Date(shopClock.now() + daysAhead * 86_400_000)
   const sortText = ({ expiry_date }: ReportRow) => expiry_date.split('-').reverse().join()
   return stockExpiryRep
     .getExpiredStock({ start_date: new Date(0), end_date })

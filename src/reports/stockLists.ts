@@ -1,6 +1,7 @@
-import dayjs from 'dayjs'
 import type { Batch } from '@/documents/item'
 import { noBatch } from '@/documents/stock'
+import { shopClock } from '@/frame/shopClock'
+import { getEndOfDayDateFormat, getStartOfDayDateFormat, shopClockText } from '@/frame/shopDates'
 import { itemDataSvc } from '@/items/itemDataSvc'
 import type { ItemRecord } from '@/items/itemRecords'
 
@@ -9,7 +10,7 @@ const known = <Value>(value: Value): Value | 'N/A' => value || 'N/A'
 /** Stock without a batch number stands under a name of its own, which says nothing to people. */
 export const batchText = (batchId?: string): string => (batchId === noBatch ? 'N/A' : known(batchId ?? ''))
 
-const dayText = (expiry: Batch['expiry']) => (expiry ? dayjs(expiry).format('DD-MM-YYYY') : '')
+const dayText = (expiry: Batch['expiry']) => shopClockText(expiry, 'DD-MM-YYYY')
 
 /** Every stock line, in the order of the items. */
 const stockLines = (): { item?: ItemRecord; batch: Batch }[] =>
@@ -38,11 +39,11 @@ export const stockInventory = {
 export const stockExpiryRep = {
   /** Batches in stock that expire on these days, both included; without days, those that expired until today. */
   getExpiredStock(days?: { start_date: Date; end_date: Date }) {
-    const from = days ? dayjs(days.start_date).startOf('day').valueOf() : -Infinity
-    const to = dayjs(days?.end_date).endOf('day').valueOf()
+    const from = getStartOfDayDateFormat(days?.start_date) ?? -Infinity
+    const to = getEndOfDayDateFormat(days?.end_date ?? shopClock.now())!
     return stockLines()
       .filter(({ batch: { quantity, expiry } }) => {
-        const time = expiry ? dayjs(expiry).valueOf() : NaN
+        const time = expiry ? Date.parse(expiry) : NaN
         return quantity > 0 && from <= time && time <= to
       })
       .map(({ item, batch }) => ({

@@ -1,6 +1,6 @@
 import { computeUtils } from '@/sharedRules/computeUtils'
 import type { PercentEntry } from '@/documents/trade'
-import { getFormattedDayForReportDisplay } from '@/frame/shopDates'
+import { getFormattedDateForReportDisplay } from '@/frame/shopDates'
 import type { Column } from '@/frame/widgets/tableColumns'
 import { customerNames, employeeLabel, itemNames, personLabel } from './names'
 import { moneyColumn, quantityColumn, textColumn, type ReportRow } from './shownReport'
@@ -283,7 +283,7 @@ export const summaryKinds = {
     rowName: 'date',
     prepare: () =>
       byBill((tally, { time }) => {
-        const day = getFormattedDayForReportDisplay(time)
+        const day = getFormattedDateForReportDisplay(time)
         return day ? tally.bucket(day) : undefined
       }),
     row: amountsOfBills,

@@ -1,5 +1,5 @@
 import { moneyText } from '@/frame/moneyText'
-import { getFormattedDayForReportDisplay, type DateValue } from '@/frame/shopDates'
+import { getFormattedDateForReportDisplay, type DateValue } from '@/frame/shopDates'
 import { fullName } from '@/documents/person'
 import { withoutNoise } from '@/sharedRules/roundOff'
 import { employeeDataSvc } from '@/people/employeeDataSvc'
@@ -52,7 +52,7 @@ export const salesHistory = {
           figures.reduce((sum, line) => sum + line[field], 0)
         rows.push({
           sale_id: `${isReturn ? 'POSR' : 'POS'} ${number}`,
-          sale_date: getFormattedDayForReportDisplay(time),
+          sale_date: getFormattedDateForReportDisplay(time),
           customer: fullName(customerOf(header.customer_id) ?? {}),
           employee: fullName(employeeDataSvc.getEmployeeDetailsByName(header.employee_id)),
           comment: header.comment || '',

@@ -1,3 +1,4 @@
+import { shopClock } from '@/frame/shopClock'
 import { getFormattedDateTimeForReportDisplay } from '@/frame/shopDates'
 import { employeeDataSvc } from '@/people/employeeDataSvc'
 import { printHelperSvc } from '@/printing/printHelperSvc'
@@ -43,7 +44,7 @@ export function returnPrint(scope: ReturnScreen, comment: string): () => void {
       returnCharge: charges,
       invoice_number: billNumber(parent),
     },
-    transaction_time: getFormattedDateTimeForReportDisplay(Date.now()),
+    transaction_time: getFormattedDateTimeForReportDisplay(shopClock.now()),
     employee: employeeDataSvc.getLoggedInEmployee().first_name,
     print_after_sale: !!rootState.mergedConfigurationsData?.invoiceSettings.printReceiptByDefault,
   }

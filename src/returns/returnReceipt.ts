@@ -1,4 +1,5 @@
 import { figureText } from '@/frame/moneyText'
+import { shopClock } from '@/frame/shopClock'
 import { getFormattedDateTimeForReportDisplay } from '@/frame/shopDates'
 import { employeeDataSvc } from '@/people/employeeDataSvc'
 import {
@@ -31,7 +32,7 @@ export function returnReceipt(scope: ReturnScreen, comment: string): ReceiptCont
     company,
     shop: [address, phone, email],
     title: returnKind.receiptTitle,
-    time: getFormattedDateTimeForReportDisplay(Date.now()),
+    time: getFormattedDateTimeForReportDisplay(shopClock.now()),
     GSTIN: gstin,
     facts: [
       [

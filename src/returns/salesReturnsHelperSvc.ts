@@ -1,4 +1,3 @@
-import dayjs from 'dayjs'
 import { kassaroPouchSvc } from '@/connection/kassaroPouchSvc'
 import { pouchQuerySvc } from '@/databases/pouchQuerySvc'
 import type { Selector } from '@/databases/selectors'
@@ -11,6 +10,7 @@ import type {
   StoredPurchaseLine,
   StoredSaleLine,
 } from '@/documents/trade'
+import { shopClock } from '@/frame/shopClock'
 import { roundOff, withoutNoise } from '@/sharedRules/roundOff'
 import { isHeldIn } from '@/sharedRules/uniqueUnits'
 import { getFormattedDateForQuery, type DateValue } from '@/frame/shopDates'
@@ -101,7 +101,7 @@ export const salesReturnsHelperSvc = {
       return pouchQuerySvc.queryDocs<Sale>(maindb(), [], selector)
     }
     const sale = await maindb().get<Sale>(`sale_${id}`)
-    const end = Number(invoiceCheckpointArray[1]?.value ?? Date.now())
+    const end = Number(invoiceCheckpointArray[1]?.value ?? shopClock.now())
     return sale && sale.sales_info.sale_time < end ? [sale] : []
   },
 
@@ -121,7 +121,7 @@ export const salesReturnsHelperSvc = {
 
   /** As they were, without the rejected ones. */
   async getRecentPurchases(days: number): Promise<Purchase[]> {
-    const range = { startkey: dayjs().subtract(days, 'day').valueOf(), endkey: Date.now() }
+    const range = { startkey: shopClock.now() - days * 86_400_000, endkey: shopClock.now() }
     const rows = await pouchQuerySvc.queryDocsByViewName<Purchase>(
       'all_receivings_info',
       'all_recv_time',

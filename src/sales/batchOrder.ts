@@ -1,9 +1,7 @@
-import dayjs from 'dayjs'
 import type { Batch } from '@/documents/item'
+import { isDayOver } from '@/frame/shopDates'
 
-/** What expires today may be sold until tonight. */
-export const isExpired = ({ expiry }: Pick<Batch, 'expiry'>): boolean =>
-  !!expiry && dayjs(expiry).isBefore(dayjs(), 'day')
+export const isExpired = ({ expiry }: Pick<Batch, 'expiry'>): boolean => isDayOver(expiry)
 
 type SoldBatch = Pick<Batch, 'expiry' | 'quantity'>
 

@@ -1,6 +1,7 @@
 import { salesServerApis } from '@/api/salesServerApis'
 import type { PrescriptionDetails } from '@/documents/openSale'
 import { screenDialog } from '@/frame/screenDialog'
+import { shopClock } from '@/frame/shopClock'
 import { rootState } from '@/state/rootState'
 import type { SaleScreen } from './saleScreen'
 
@@ -61,13 +62,13 @@ export function prescriptions(scope: SaleScreen): Prescriptions {
 
     openPrescription() {
       const stored = scope.isPrescriptionAdded ? scope.sale.prescriptionDetails : undefined
-      scope.prescripStruct = stored ? { PDate: new Date().toISOString(), ...stored } : {}
+      scope.prescripStruct = stored ? { PDate: new Date(shopClock.now()).toISOString(), ...stored } : {}
       void form.open()
     },
     closePrescription: () => void form.close(),
 
     async addOrViewPrescription(details) {
-      const PDate = new Date(details.PDate || Date.now()).toISOString()
+      const PDate = new Date(details.PDate || shopClock.now()).toISOString()
       try {
         await salesServerApis.addPrescription2SalesApi({ prescriptionDetails: { ...details, PDate } })
         scope.closePrescription()

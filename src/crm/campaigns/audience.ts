@@ -2,7 +2,7 @@ import { computed, ref, shallowRef } from 'vue'
 import type { Customer, Gender } from '@/documents/person'
 import { recordSearch } from '@/frame/recordSearch'
 import { searchTextOf } from '@/frame/searchFilter'
-import { asInShop } from '@/frame/shopZone'
+import { shopClock } from '@/frame/shopClock'
 import { customerDataSvc } from '@/people/customerDataSvc'
 import type { RootState } from '@/state/rootState'
 import { install } from '@/state/scope'
@@ -90,7 +90,7 @@ export function installAudience<S extends RootState>(screen: S) {
     },
 
     resetFilter(): void {
-      const now = asInShop(Date.now())
+      const now = new Date(shopClock.now())
       scope.filter = { cusName: '', dateFrom: midnight(now, { days: -7 }), dateTo: now }
     },
 

@@ -2,6 +2,7 @@ import { campaignServerApis } from '@/api/campaignServerApis'
 import type { HttpReply } from '@/api/http'
 import type { Campaign, TemplateMessage } from '@/documents/campaigns'
 import { go } from '@/frame/navigation'
+import { shopClock } from '@/frame/shopClock'
 import { install } from '@/state/scope'
 import { campaignSvc } from '../campaignSvc'
 import { feedBackSvc } from '../feedback/feedBackSvc'
@@ -61,7 +62,7 @@ export function installComposing<S extends Composer>(screen: S) {
       const { campaign } = scope
       // A stored campaign must not keep the mark.
       campaign.event_sheduled ??= ''
-      if (campaign.event_sheduled) campaign.eventDateTime = new Date()
+      if (campaign.event_sheduled) campaign.eventDateTime = new Date(shopClock.now())
     },
 
     /** What is sent; none when something is missing, which is told. */
@@ -71,13 +72,13 @@ export function installComposing<S extends Composer>(screen: S) {
       if (!customers) return undefined
       const isAtTime = campaign.event_sheduled === '1'
       if (isAtTime && !campaign.eventDateTime) return void tell('Fill all the required fields', 'Warning')
-      const { eventDateTime = new Date(), ...message } = campaign
+      const { eventDateTime = new Date(shopClock.now()), ...message } = campaign
       return {
         message: '',
         ...message,
         ...(schedule.timeOfDayArr.length
           ? schedule
-          : { eventDateTime: (isAtTime ? eventDateTime : new Date()).toISOString() }),
+          : { eventDateTime: (isAtTime ? eventDateTime : new Date(shopClock.now())).toISOString() }),
         customers,
         status: 'pending',
       }

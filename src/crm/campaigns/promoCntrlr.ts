@@ -5,7 +5,7 @@ import { installCommonToolkit } from '@/frame/commonControllerValidationSvc'
 import { go, type StateParams } from '@/frame/navigation'
 import type { StateName } from '@/frame/navigationStates'
 import { showPrompt } from '@/frame/popups'
-import { asInShop } from '@/frame/shopZone'
+import { shopClock } from '@/frame/shopClock'
 import { customerDataSvc } from '@/people/customerDataSvc'
 import { APPCONFIG } from '@/platform/APPCONFIG'
 import { rootState, type RootState } from '@/state/rootState'
@@ -51,7 +51,7 @@ const steps = { timetable: 0, customers: 1, message: 2 }
 
 /** The CRM's home with its counts, and the one screen on which campaigns of all kinds are made and listed. */
 export function promoCntrlr(screen: RootState) {
-  const today = asInShop(Date.now())
+  const today = new Date(shopClock.now())
   const audience = installAudience(installCommonToolkit(screen))
   const parts = installCampaignList(installComposing(installTimetable(audience)))
 
@@ -145,7 +145,7 @@ export function promoCntrlr(screen: RootState) {
       if (days === undefined) return
       scope.dateRange = range
       const { filter } = scope
-      const now = asInShop(Date.now())
+      const now = new Date(shopClock.now())
       const isBbc = scope.day === 'bbc'
       const ranges: Record<DateRange, () => [from: Date, to: Date]> = {
         today: () => [now, now],

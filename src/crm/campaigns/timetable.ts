@@ -1,4 +1,5 @@
 import type { Wisher } from '@/documents/campaigns'
+import { shopClock } from '@/frame/shopClock'
 import { momentInShop } from '@/frame/shopZone'
 import type { RootState } from '@/state/rootState'
 import { install } from '@/state/scope'
@@ -18,7 +19,7 @@ export interface TimetableForm extends Partial<Pick<Wisher, 'type' | 'onType' | 
   time: string
 }
 
-const newTimetable = (now = new Date()): TimetableForm => ({
+const newTimetable = (now = new Date(shopClock.now())): TimetableForm => ({
   dayOfWeekArr: [],
   timeOfDayArr: [],
   startDate: now,

@@ -3,6 +3,7 @@ import { computed, shallowRef } from 'vue'
 import { campaignServerApis, type ReplyFilter, type ReplyRow } from '@/api/campaignServerApis'
 import type { FeedbackQuestion, FeedbackReply } from '@/documents/feedback'
 import { searchFilter } from '@/frame/searchFilter'
+import { shopClock } from '@/frame/shopClock'
 import type { RootState } from '@/state/rootState'
 import { install } from '@/state/scope'
 import { atSameTime } from '../personalDays'
@@ -18,7 +19,7 @@ const answerText = (answer: FeedbackReply['answer'][number]): string => {
 
 /** What customers answered between two days. */
 export function installReplyReport<S extends RootState>(screen: S) {
-  const opened = new Date()
+  const opened = new Date(shopClock.now())
   const rows = shallowRef<ReplyRow[]>()
   const reports = computed(() => feedBackSvc.formatRepliesForReport(rows.value ?? []))
   const ask = async (filter: ReplyFilter) => {

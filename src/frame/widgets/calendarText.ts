@@ -1,17 +1,12 @@
-import dayjs from 'dayjs'
-import { asInShop, momentInShop } from '../shopZone'
+import { shopClockText, type DateValue } from '../shopDates'
+import { momentInShop } from '../shopZone'
 
 const formats = { date: 'YYYY-MM-DD', 'datetime-local': 'YYYY-MM-DDTHH:mm' }
 
 /** A moment as date inputs want it, in the shop's own time; stored records hold it as ISO text. */
-export function calendarText(moment: unknown, type: keyof typeof formats): string {
-  const date = dayjs(moment as Date | string | undefined)
-  if (!moment || !date.isValid()) return ''
-  return dayjs(type === 'date' ? date : asInShop(date.valueOf())).format(formats[type])
-}
+export const calendarText = (moment: unknown, type: keyof typeof formats): string =>
+  shopClockText(moment as DateValue, formats[type])
 
-/** What was entered in such an input; undefined while it is empty. */
-export function calendarValue(text: string, type: keyof typeof formats): Date | undefined {
-  if (!text) return undefined
-  return type === 'date' ? new Date(`${text}T00:00`) : momentInShop(new Date(text))
-}
+/** What was entered in such an input: a day is its first moment in the shop. Undefined while it is empty. */
+export const calendarValue = (text: string): Date | undefined =>
+  text ? momentInShop(new Date(text.includes('T') ? text : `${text}T00:00`)) : undefined

@@ -1,5 +1,5 @@
 import { reactive } from 'vue'
-import { shopClock } from '@/api/shopClock'
+import { shopClock } from '@/frame/shopClock'
 import { dataSetGetSvc } from '@/frame/dataSetGetSvc'
 import { go } from '@/frame/navigation'
 import type { StateName } from '@/frame/navigationStates'

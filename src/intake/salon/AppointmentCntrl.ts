@@ -7,6 +7,7 @@ import { go } from '@/frame/navigation'
 import { popupButtons, showPopup } from '@/frame/popups'
 import { screenDialog } from '@/frame/screenDialog'
 import { searchFilter } from '@/frame/searchFilter'
+import { shopNow } from '@/frame/shopZone'
 import { showingErrors } from '@/frame/showingErrors'
 import { installStoredReceipts } from '@/receipts/storedReceipts'
 import { salesDataSvc } from '@/sales/salesDataSvc'
@@ -20,12 +21,11 @@ import { focusSearch, listenToCalendarKeys } from './calendarKeys'
 import type { CalendarView } from './calendarPages'
 import { installResourceForm } from './resourceForm'
 import { shownEvents, type CalendarPage } from './shownEvents'
-import { salonNow } from './salonTime'
 
 export type AppointmentScope = ReturnType<typeof AppointmentCntrl>
 
 /** Whoever comes back from the till finds the page that was left. */
-const page: CalendarPage = reactive({ view: 'month', date: salonNow() })
+const page: CalendarPage = reactive({ view: 'month', date: shopNow() })
 
 const editFirst = 'A stored sale is being edited. Finish or cancel the edit first.'
 
@@ -92,7 +92,7 @@ export function AppointmentCntrl(screen: RootState) {
       else page.date = new Date(year, month, day + pages * (view === 'week' ? 7 : 1))
     },
     showToday(): void {
-      page.date = salonNow()
+      page.date = shopNow()
     },
 
     alertOnEventClick: ({ _id }: { _id: string }): Promise<void> =>
@@ -122,14 +122,14 @@ export function AppointmentCntrl(screen: RootState) {
     /** The services are chosen in the till, and get their times there. */
     goToCreateAppointment(): Promise<void> {
       const shown = page.view === 'day' ? page.date.getTime() : 0
-      return openTill(emptyTill, new Date(Math.max(shown, salonNow().getTime())))
+      return openTill(emptyTill, new Date(Math.max(shown, shopNow().getTime())))
     },
 
     /** To be billed there, or changed. It stays in the calendar until it is paid. */
     goToSalesScreen({ _id }: SavedAppointment, isEdit = false): Promise<void> {
       const suspended_sale_id = splitId(_id)
       const takeUp = () => salesServerApis.unSuspendSalesApi({ suspended_sale_id })
-      return openTill(takeUp, isEdit ? salonNow() : undefined, _id)
+      return openTill(takeUp, isEdit ? shopNow() : undefined, _id)
     },
 
     /** What each employee served and earned, of the completed appointments that are shown. */

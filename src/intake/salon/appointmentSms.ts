@@ -7,10 +7,10 @@ import { isOn } from '@/documents/settingsDocument'
 import { COMMONFUNC } from '@/frame/COMMONFUNC'
 import { markup } from '@/frame/markup'
 import { popupButtons, showPopup } from '@/frame/popups'
+import { shopNow } from '@/frame/shopZone'
 import { rootState, type RootState } from '@/state/rootState'
 import { install } from '@/state/scope'
 import { eventsOfSaved, splitId } from './appointmentEvents'
-import { salonNow } from './salonTime'
 
 const question = 'Are you sure to Send SMS'
 
@@ -31,7 +31,7 @@ export function installAppointmentSms<
 
     async sendSMSValidation(appointment: SavedAppointment): Promise<void> {
       const [first] = eventsOfSaved(appointment)
-      const isOld = dayjs(first?.start).isBefore(salonNow(), 'day')
+      const isOld = dayjs(first?.start).isBefore(shopNow(), 'day')
       const text = isOld ? markup`<b class="bad">This Appointment is Old</b><br>${question}` : question
       if (await showPopup('Confirm,', text, popupButtons.cancelOrOk))
         await scope.sendSMSForAppointment(appointment, first?.start)

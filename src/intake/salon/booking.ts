@@ -6,14 +6,15 @@ import type { CartLine } from '@/documents/openSale'
 import { go } from '@/frame/navigation'
 import type { StateName } from '@/frame/navigationStates'
 import { screenDialog } from '@/frame/screenDialog'
-import { momentInShop } from '@/frame/shopZone'
+import { shopClockText } from '@/frame/shopDates'
+import { momentInShop, shopNow } from '@/frame/shopZone'
 import type { SaleScreen } from '@/sales/saleScreen'
 import { rootState } from '@/state/rootState'
 import { install } from '@/state/scope'
 import { appointmentDataSvc } from './appointmentDataSvc'
 import { eventsOfSaved, timeText, type EventData } from './appointmentEvents'
 import { openingHours } from './calendarPages'
-import { salonNow, salonTime } from './salonTime'
+import { salonTime } from './salonTime'
 
 /** While the till books an appointment: on which day, and in place of which saved one. */
 const booked = ref<{ day: Date; id?: string }>()
@@ -69,7 +70,7 @@ const onClock = (time: string) => dayjs(`2000-01-01T${time}`)
 
 /** The times on the chosen day, whatever day they came from. */
 function setappointmentData({ date, start, end }: AppointmentForm) {
-  const at = (time: string) => dayjs(`${dayjs(date).format('YYYY-MM-DD')}T${time}`).toDate()
+  const at = (time: string) => dayjs(`${shopClockText(date, 'YYYY-MM-DD')}T${time}`).toDate()
   return { start: at(start), end: at(end) }
 }
 
@@ -83,7 +84,7 @@ function lastBookingOf(item_id: number) {
 
 /** The next full hour, or another day's first. */
 function firstChance() {
-  const now = dayjs(salonNow())
+  const now = dayjs(shopNow())
   const day = dayjs(booked.value?.day ?? now.toDate())
   return day.isSame(now, 'day')
     ? now.startOf('hour').add(1, 'hour')
@@ -141,7 +142,7 @@ export function appointmentBooking(till: SaleScreen): BookingScope {
         : dayjs(start).add(usual.minutes, 'minute').toDate()
       scope.appointmentDataParam = {
         line,
-        date: dayjs(start).startOf('day').toDate(),
+        date: momentInShop(dayjs(start).startOf('day').toDate()),
         start: clockText(start),
         end: clockText(end),
         employees: [...((appointmentData ?? before)?.employees ?? [])],

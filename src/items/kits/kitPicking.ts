@@ -1,7 +1,7 @@
-import dayjs from 'dayjs'
 import { go, stateParams } from '@/frame/navigation'
 import { showPassingNotice } from '@/frame/passingNotice'
 import { popupButtons, showPopup } from '@/frame/popups'
+import { isDayOver } from '@/frame/shopDates'
 import { itemDataSvc } from '../itemDataSvc'
 import type { ItemRecord } from '../itemRecords'
 import type { ItemScreen } from '../itemScreen'
@@ -23,11 +23,11 @@ declare module '../itemScreen' {
   interface ItemScreen extends KitPicking {}
 }
 
-/** The batch that would be sold next has expired; one that expires today has not. */
+/** The batch that would be sold next has expired. */
 function isExpired({ item_id, hasExpiryDate }: ItemRecord): boolean {
   const { batches = [] } = itemDataSvc.getBatchesByItemId(item_id) ?? {}
   const next = batches.find(({ quantity }) => quantity > 0) ?? batches[0]
-  return !!hasExpiryDate && !!next?.expiry && dayjs(next.expiry).isBefore(dayjs(), 'day')
+  return !!hasExpiryDate && isDayOver(next?.expiry)
 }
 
 export const kitPicking = (screen: ItemScreen): KitPicking => ({

@@ -1,5 +1,5 @@
-import dayjs from 'dayjs'
 import type { Batch } from '@/documents/item'
+import { shopClockText } from '@/frame/shopDates'
 import type { BarcodeSettings, Label } from '@/receipts/records'
 import { rootState } from '@/state/rootState'
 import type { ItemRecord } from '../itemRecords'
@@ -40,7 +40,7 @@ export function labelOf(item: ItemRecord, batch: Batch): LabelRecord | undefined
   return {
     name: item.name,
     skuName,
-    expiry: expiry ? `Exp.: ${dayjs(expiry).format('MM/DD/YYYY')}` : ' Exp.: N.A.',
+    expiry: expiry ? `Exp.: ${shopClockText(expiry, 'MM/DD/YYYY')}` : ' Exp.: N.A.',
     mrp: `MRP ${mrp} /-`,
     sellingPrice: `Price ${sellingPrice} /-`,
     company: rootState.mergedConfigurationsData?.ownersInfo.company,

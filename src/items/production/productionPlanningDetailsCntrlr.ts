@@ -3,6 +3,7 @@ import type { ProductionPlan } from '@/documents/item'
 import { COMMONFUNC } from '@/frame/COMMONFUNC'
 import { installCommonToolkit } from '@/frame/commonControllerValidationSvc'
 import { go } from '@/frame/navigation'
+import { shopClock } from '@/frame/shopClock'
 import { AppSettingDataSvc } from '@/settings/AppSettingDataSvc'
 import { rootState, type RootState } from '@/state/rootState'
 import { install } from '@/state/scope'
@@ -49,7 +50,7 @@ export function productionPlanningDetailsCntrlr(screen: RootState) {
     bomList,
     name: stored?.name ?? '',
     /** When it is made. */
-    ppTimeStamp: new Date(stored?.ppTimeStamp ?? Date.now()) as Date | undefined,
+    ppTimeStamp: new Date(stored?.ppTimeStamp ?? shopClock.now()) as Date | undefined,
     bApproved: stored?.status === 'approved',
     allIngredientsitem: rowsOf(isUnchanged ? () => stored.ingredientList.map(rowOfStored) : fromRecipes),
     isSending: false,
@@ -84,8 +85,8 @@ export function productionPlanningDetailsCntrlr(screen: RootState) {
           baseUnitId: row.item.baseUnitId,
           batchList,
         })),
-        ppTimeStamp: ppTimeStamp?.getTime() ?? Date.now(),
-        createdTs: stored?.createdTs ?? Date.now(),
+        ppTimeStamp: ppTimeStamp?.getTime() ?? shopClock.now(),
+        createdTs: stored?.createdTs ?? shopClock.now(),
         createdBy: stored?.createdBy ?? null,
         lastUpdatedTs: stored?.lastUpdatedTS ?? null,
         updatedBy: stored?.lastUpdatedBy ?? null,

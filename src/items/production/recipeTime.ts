@@ -1,10 +1,11 @@
-import dayjs from 'dayjs'
+import { shopClockText } from '@/frame/shopDates'
+import { momentInShop } from '@/frame/shopZone'
 
 /** By their stored number. */
 export const difficultyLevels = ['Easy', 'Medium', 'Hard']
 
 /** A duration is stored as that time of a day: "00:45". */
-export const timeText = (stored: string | null): string => (stored ? dayjs(stored).format('HH:mm') : '')
+export const timeText = (stored: string | null): string => shopClockText(stored, 'HH:mm')
 
 export const timeOfText = (text: string): string | null =>
-  text ? dayjs(`1970-01-01T${text}`).toISOString() : null
+  text ? momentInShop(new Date(`1970-01-01T${text}`)).toISOString() : null

@@ -1,5 +1,5 @@
 import { reservationServerApis, type NewReservation } from '@/api/reservationServerApis'
-import { shopClock } from '@/api/shopClock'
+import { shopClock } from '@/frame/shopClock'
 import type { Reservation } from '@/documents/table'
 import { screenDialog } from '@/frame/screenDialog'
 import { rootState } from '@/state/rootState'

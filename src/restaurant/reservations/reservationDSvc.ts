@@ -1,11 +1,9 @@
-import dayjs from 'dayjs'
-import { shopClock } from '@/api/shopClock'
+import { shopClock } from '@/frame/shopClock'
 import { applyChange, createLiveCollection, emptyCollection } from '@/databases/liveCollection'
 import { pouchChangesEventHelper } from '@/databases/pouchChangesEventHelper'
 import type { StoredDocument } from '@/documents/storedDocument'
 import type { Reservation } from '@/documents/table'
-import { momentOfShop } from '@/frame/shopDates'
-import { rootState } from '@/state/rootState'
+import { getEndOfDayDateFormat, getStartOfDayDateFormat, momentOfShop } from '@/frame/shopDates'
 
 type ReservationDoc = Reservation & StoredDocument
 
@@ -17,8 +15,8 @@ export const isOver = ({ booking_end_time }: Reservation): boolean =>
 
 /** First and last moment of the day that the shop's clock shows. */
 function today(): [start: number, end: number] {
-  const now = dayjs(shopClock.now()).tz(rootState.mergedConfigurationsData?.dateTime.timezone)
-  return [now.startOf('day').valueOf(), now.endOf('day').valueOf()]
+  const now = shopClock.now()
+  return [getStartOfDayDateFormat(now)!, getEndOfDayDateFormat(now)!]
 }
 
 const day = 24 * 60 * 60 * 1000

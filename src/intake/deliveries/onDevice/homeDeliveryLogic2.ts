@@ -1,6 +1,6 @@
-import dayjs from 'dayjs'
 import type { Batch } from '@/documents/item'
 import type { UniqueUnit } from '@/documents/stock'
+import { isDayOver } from '@/frame/shopDates'
 import { itemDataSvc } from '@/items/itemDataSvc'
 import type { ItemRecord } from '@/items/itemRecords'
 import { hasUniqueNumbers } from '@/sharedRules/uniqueUnits'
@@ -94,7 +94,7 @@ export const homeDeliveryLogic2 = {
     return stock - quantity < reorderLevel ? 'Stock Is Less Than Reorder Level. Do you want to proceed?' : ''
   },
   checkExpiryDate: ({ hasExpiryDate }: Pick<ItemRecord, 'hasExpiryDate'>, { expiry }: Batch): string =>
-    hasExpiryDate && expiry && dayjs(expiry).isBefore(dayjs(), 'day') ? 'Stock Expired.' : '',
+    hasExpiryDate && isDayOver(expiry) ? 'Stock Expired.' : '',
 
   getAllUniqueDetailsUsedInSale({ sale_items, ui }: SaleDoc): void {
     ui.allSerialnumbers = sale_items.flatMap(({ serialnumber }) => serialnumber || [])
