@@ -21,6 +21,8 @@ export default defineConfig({
     include: ['src/**/*.test.ts', 'server/**/*.test.ts'],
     environment: 'happy-dom',
     // A machine with other work to do is no reason to fail.
+    // Fixtures name days: they must be the same everywhere.
+    env: { TZ: 'UTC' },
     testTimeout: 30_000,
     hookTimeout: 30_000,
     setupFiles: ['src/testing/setup.ts'],

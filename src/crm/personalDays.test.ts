@@ -20,6 +20,15 @@ it.each([
   expect(comesRound(date && born(date).birth_date, day(from), day(to))).toBe(isFound)
 })
 
+it('goes by the day in the shop, whatever the zone of the device', () => {
+  const settings = (rootState.mergedConfigurationsData = defaultSettings())
+  settings.dateTime.timezone = 'Asia/Kolkata'
+  // There 15 May has begun, and that is how its devices store the day.
+  const today = new Date('2026-05-14T19:00Z')
+  expect(dayLists.birthday({ birth_date: '1990-05-14T18:30:00.000Z' } as Customer, today)).toBe(true)
+  expect(midnight(today)).toEqual(new Date('2026-05-14T18:30Z'))
+})
+
 describe('the lists of a day', () => {
   it('have who was born on it', () => {
     const isListed = (today: string) => dayLists.birthday(born('1992-02-29'), day(today))
