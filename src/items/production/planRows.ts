@@ -1,4 +1,5 @@
 import type { PlannedBatch, PlannedItem } from '@/documents/item'
+import { money } from '@/sharedRules/roundOff'
 import { itemDataSvc } from '../itemDataSvc'
 import type { ItemRecord } from '../itemRecords'
 import { stockUtils } from '../stock/stockUtils'
@@ -18,6 +19,7 @@ export interface CostedRow {
   stockQuantity: number
   /** The stock lines that are used up. */
   batchList: PlannedBatch[]
+  /** As it is shown, so that the plan's total is the sum of what people see. */
   totalCost: number
   /** What the stock does not cover, and what it costs to buy. */
   deficiencyStock: number
@@ -54,7 +56,7 @@ export function costed(row: IngredientRow): CostedRow {
       ...line,
       unitsInfo: line.unitsInfo ?? item.unitsInfo,
     })),
-    totalCost: taken.reduce((sum, line) => sum + line.quantity * basePriceOf(item, line) * withTax, 0),
+    totalCost: money(taken.reduce((sum, line) => sum + line.quantity * basePriceOf(item, line) * withTax, 0)),
     deficiencyStock,
     deficiencyCost: getTotalCostIngredientItem(item, unitId, deficiencyStock),
   }

@@ -100,6 +100,8 @@ describe('recipes', () => {
     expect(row).toMatchObject({ totalCost: 74, stockQuantity: 0, deficiencyStock: 7 })
     expect(row.batchList.map(({ quantity }) => quantity)).toEqual([5, 2])
     expect(costed({ item, unitId: gram, orderQuantity: 10 }).totalCost).toBe(5 * 10 + 5 * 12)
+    // The total is the sum of what is shown.
+    expect(costed({ item, unitId: gram, orderQuantity: 0.3333 }).totalCost).toBe(3.33)
     lines.mockRestore()
   })
 })

@@ -4,6 +4,7 @@ import { COMMONFUNC } from '@/frame/COMMONFUNC'
 import { installCommonToolkit } from '@/frame/commonControllerValidationSvc'
 import { go } from '@/frame/navigation'
 import { shopClock } from '@/frame/shopClock'
+import { money } from '@/sharedRules/roundOff'
 import { AppSettingDataSvc } from '@/settings/AppSettingDataSvc'
 import { rootState, type RootState } from '@/state/rootState'
 import { install } from '@/state/scope'
@@ -59,7 +60,7 @@ export function productionPlanningDetailsCntrlr(screen: RootState) {
       return scope.allIngredientsitem.map(costed)
     },
     get total(): number {
-      return scope.costedRows.reduce((sum, { totalCost }) => sum + totalCost, 0)
+      return money(scope.costedRows.reduce((sum, { totalCost }) => sum + totalCost, 0))
     },
     get missing(): string | undefined {
       if (!scope.allIngredientsitem.length) return 'Nothing can be made yet'
