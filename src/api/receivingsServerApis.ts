@@ -49,11 +49,16 @@ const plain = restClient('text', {
   deletePayment4ReceivingsApi: endpoint<{ payment_id: string }, PurchaseReply>(
     'GET',
     'receivings/delete_paymentRestApi',
+    { once: 'cart' },
   ),
 })
 
 const outspoken = restClient('errorOrText', {
-  onChangeReceivingsModeApi: endpoint<{ mode: string }, PurchaseReply>('PUT', 'receivings/changeModeRestApi'),
+  onChangeReceivingsModeApi: endpoint<{ mode: string }, PurchaseReply>(
+    'PUT',
+    'receivings/changeModeRestApi',
+    { once: 'cart' },
+  ),
   getReceivingsApi: endpoint<void, PurchaseReply>('GET', 'receivings/getReceivingsRestApi'),
   addItem2ReceivingsCartApi: endpoint<AddPurchaseParams, PurchaseReply>(
     'PUT',
@@ -61,7 +66,9 @@ const outspoken = restClient('errorOrText', {
     { once: 'cart' },
   ),
   /** With `warning` the edit is applied already. */
-  saveRecvItemEditApi: endpoint<EditedPurchaseLine, PurchaseReply>('PUT', 'receivings/editRecvItemRestApi'),
+  saveRecvItemEditApi: endpoint<EditedPurchaseLine, PurchaseReply>('PUT', 'receivings/editRecvItemRestApi', {
+    once: 'cart',
+  }),
   /** `item` is the number of the cart line. */
   DeleteItemFromRecCartApi: endpoint<{ item: number }, PurchaseReply>(
     'POST',
@@ -100,6 +107,7 @@ const outspoken = restClient('errorOrText', {
   initEditPurchase: endpoint<{ receivingId: number | string }, PurchaseReply>(
     'PUT',
     'receivings/initEditPurchase',
+    { once: 'cart' },
   ),
   /** A refusal may also come as a record with `error`. */
   rejectPurchaseByIdApi: endpoint<object, string | { error: unknown }>('PUT', 'receivings/rejectPurchase', {
@@ -108,8 +116,11 @@ const outspoken = restClient('errorOrText', {
   setGlobalDiscount: endpoint<{ params: Partial<PurchaseState['discount']> }, PurchaseReply>(
     'POST',
     'receivings/setGlobalDiscount',
+    { once: 'cart' },
   ),
-  setLocalTax: endpoint<{ params: { bLocalTax: boolean } }, PurchaseReply>('POST', 'receivings/setLocalTax'),
+  setLocalTax: endpoint<{ params: { bLocalTax: boolean } }, PurchaseReply>('POST', 'receivings/setLocalTax', {
+    once: 'cart',
+  }),
 })
 
 /** The purchase that the server holds for this employee, and the stored ones. */

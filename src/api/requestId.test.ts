@@ -6,9 +6,9 @@ import { salesServerApis } from './salesServerApis'
 
 usePracticeShop(() => {})
 
-/** What was sent, newest last. */
+/** What was sent, newest last. A lost answer is asked for once more. */
 const ids: string[] = []
-let isLost = false
+let isLost: boolean | 'once' = false
 const send = globalThis.fetch
 beforeEach(() => {
   isLost = false
@@ -17,7 +17,9 @@ beforeEach(() => {
     const reply = await send(url, init)
     const { request_id } = JSON.parse(String(init.body ?? '{}')) as { request_id?: string }
     if (request_id) ids.push(request_id)
-    if (isLost) throw new TypeError('Failed to fetch')
+    const isGone = isLost
+    if (isLost === 'once') isLost = false
+    if (isGone) throw new TypeError('Failed to fetch')
     return reply
   })
 })
@@ -37,7 +39,7 @@ it('sends a form under the same id until an answer comes, its content changes or
   isLost = false
   await expense(6)
   await expense(6)
-  expect(kinds()).toEqual([0, 0, 2, 3, 3, 5])
+  expect(kinds()).toEqual([0, 0, 0, 0, 4, 4, 6, 6, 6, 9])
 })
 
 it('begins a new id for the open sale as soon as the server has told how that stands', async () => {
@@ -51,5 +53,7 @@ it('begins a new id for the open sale as soon as the server has told how that st
   isLost = false
   expect(await salesServerApis.getSalesApi()).toMatchObject({ cart: [{ quantity: 1 }] })
   expect(await salesServerApis.addItem2CartApi({ item: 3 })).toMatchObject({ cart: [{ quantity: 2 }] })
-  expect(kinds()).toEqual([0, 0, 2])
+  expect(kinds()).toEqual([0, 0, 0, 0, 4])
+  isLost = 'once'
+  expect(await salesServerApis.addItem2CartApi({ item: 3 })).toMatchObject({ cart: [{ quantity: 3 }] })
 })

@@ -60,9 +60,12 @@ function showsCart(data: unknown): boolean {
   return !!cart || (!!inner && showsCart(inner))
 }
 
-/** To be told of every reply. A server that failed, or whose answer got lost, may have done what was asked or not. */
+/**
+ * To be told of every reply. A server that failed, that has forgotten the login or whose answer got lost may have done
+ * what was asked or not.
+ */
 export function noteAnswer({ status, data }: HttpReply, sent: unknown): void {
-  if (status === 0 || status >= 500) return
+  if (status === 0 || status === 401 || status >= 500) return
   const { request_id } = (sent ?? {}) as { request_id?: string }
   const isCartSeen = showsCart(data)
   for (const [key, { id, isCart }] of unanswered)

@@ -96,8 +96,11 @@ async function call(
     method === 'GET' ? { params: body as object } : { data: typeof body === 'string' ? undefined : body }
   const address = configDataSvc.from(key)
   const url = address && nameOf ? `${address}/${encodeURIComponent(nameOf(sent as never))}` : address
+  const ask = () => request({ method, url, timeout, ...record })
+  // The server has kept an answer that got lost on its way, or does now what never reached it.
+  const askAgain = (failed: HttpReply) => (once && !failed.status ? ask() : Promise.reject(failed))
   try {
-    const reply = await request({ method, url, timeout, ...record })
+    const reply = await ask().catch(askAgain)
     noteAnswer(reply, body)
     if (wholeReply) return reply
     return part ? (reply.data as Record<string, unknown>)[part] : reply.data

@@ -120,8 +120,14 @@ type Message = { message: string }
 
 /** Refusals of these reach the cashier as "Error While calling …". */
 const plain = restClient('text', {
-  addCustomer2SaleApi: endpoint<{ customer_id?: string }, SaleReply>('POST', 'sales/addCustomer2SaleRestApi'),
-  addEmployee2SaleRestApi: endpoint<{ employee_id: string }>('POST', 'sales/addEmployee2SaleRestApi'),
+  addCustomer2SaleApi: endpoint<{ customer_id?: string }, SaleReply>(
+    'POST',
+    'sales/addCustomer2SaleRestApi',
+    { once: 'cart' },
+  ),
+  addEmployee2SaleRestApi: endpoint<{ employee_id: string }>('POST', 'sales/addEmployee2SaleRestApi', {
+    once: 'cart',
+  }),
   removeItemfromCartApi: endpoint<Add2CartParams, SaleReply>('POST', 'sales/removeitemRestApi', {
     once: 'cart',
   }),
@@ -169,7 +175,9 @@ const plain = restClient('text', {
     { once: 'cart' },
   ),
   /** `payment_id` is the payment type. */
-  deletePayment4SalesApi: endpoint<{ payment_id: string }, SaleReply>('GET', 'sales/delete_paymentRestApi'),
+  deletePayment4SalesApi: endpoint<{ payment_id: string }, SaleReply>('GET', 'sales/delete_paymentRestApi', {
+    once: 'cart',
+  }),
   getReceiptApi: endpoint<{ saleid: SaleId }, StoredSaleReply>('GET', 'sales/receiptRestApi'),
   printReceiptApi: endpoint<{ saleid: SaleId }, StoredSaleReply>('GET', 'sales/printReceiptApi'),
   getInvoiceApi: endpoint<{ saleid: SaleId }, StoredSaleReply>('GET', 'sales/invoiceRestApi'),
@@ -190,10 +198,12 @@ const plain = restClient('text', {
   onChangeSaleModeApi: endpoint<{ mode: string; stock_location?: string }, SaleReply>(
     'PUT',
     'sales/changeModeRestApi',
+    { once: 'cart' },
   ),
   addPrescription2SalesApi: endpoint<{ prescriptionDetails: PrescriptionDetails }>(
     'POST',
     'sales/addPrescription2SalesApi',
+    { once: 'cart' },
   ),
 })
 
@@ -201,7 +211,9 @@ const plain = restClient('text', {
 const outspoken = restClient('errorOrText', {
   getSalesApi: endpoint<void, SaleReply>('GET', 'sales/getSalesRestApi'),
   /** The one cart call that resolves with the whole reply. */
-  saveItemEditApi: endpointWithReply<CartLine | CartLine[], SaleState>('POST', 'sales/editItemRestApi'),
+  saveItemEditApi: endpointWithReply<CartLine | CartLine[], SaleState>('POST', 'sales/editItemRestApi', {
+    once: 'cart',
+  }),
   DeleteItemFromCartApi: endpoint<Add2CartParams, SaleReply>('POST', 'sales/DeleteItemFromCartRestApi', {
     once: 'cart',
   }),
@@ -213,8 +225,9 @@ const outspoken = restClient('errorOrText', {
   setGlobalDiscount: endpoint<{ value: number; bPercent: boolean }, SaleReply>(
     'POST',
     'sales/setGlobalDiscount',
+    { once: 'cart' },
   ),
-  setLocalTax: endpoint<{ bLocalTax: boolean }>('POST', 'sales/setLocalTax'),
+  setLocalTax: endpoint<{ bLocalTax: boolean }>('POST', 'sales/setLocalTax', { once: 'cart' }),
   completeReturn: endpoint<object>('POST', 'sales/completeReturn', { once: 'form' }),
   quickSaleApi: endpoint<QuickSaleParams, SaleReply>('POST', 'sales/quickSaleRestApi', { once: 'cart' }),
   deleteSaleByIdApi: endpoint<{ sale_id: SaleId }>('DELETE', 'sales/deleteSale', { once: 'form' }),
@@ -223,7 +236,9 @@ const outspoken = restClient('errorOrText', {
   }),
   /** As the shop keeps it. */
   getSalesDocForUpdate: endpoint<{ sale_id: SaleId }, Sale>('GET', 'sales/getSaleDocByID'),
-  initEditSale: endpoint<{ saleId: SaleId } & EditFields, SaleReply>('PUT', 'sales/initSalesEdit'),
+  initEditSale: endpoint<{ saleId: SaleId } & EditFields, SaleReply>('PUT', 'sales/initSalesEdit', {
+    once: 'cart',
+  }),
   /** A refusal may also come as a record with `error`. */
   rejectSaleByIdApi: endpoint<object, string | { error: unknown }>('PUT', 'sales/rejectSale', {
     once: 'form',

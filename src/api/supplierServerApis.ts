@@ -13,5 +13,7 @@ export const supplierServerApis = restClient('text', {
   /** Answers "OK". */
   deleteSupplierApi: endpoint<{ supplier: { person_id: string } }, string>('DELETE', 'suppliers/delete'),
   /** Sets the supplier of the purchase that is open, or takes it off. */
-  addSupplier2RecApi: endpoint<{ supplier_id: string | null }>('PUT', 'receivings/addSupplier2RecRestApi'),
+  addSupplier2RecApi: endpoint<{ supplier_id: string | null }>('PUT', 'receivings/addSupplier2RecRestApi', {
+    once: 'cart',
+  }),
 })

@@ -134,7 +134,7 @@ describe('a campaign', () => {
     isLost = false
     void scope.createCampaign()
     await eventually(() => expect(lastPopup()).toEqual(['Success', 'New Campaign created!']))
-    expect(ids).toEqual([ids[0], ids[0], ids[0]])
+    expect(new Set(ids).size).toBe(1)
   })
 
   it('is not overwritten by a till that had it open before', async () => {

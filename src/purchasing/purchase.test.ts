@@ -183,12 +183,14 @@ it('gives the receipt of a purchase whose answer got lost, and can be finished a
   buying.addPayment('Cash', buying.purchase.total!)
   await answered()
   const send = globalThis.fetch
-  const lose = (isStored: boolean) =>
+  /** Nor is it found out by asking once more. */
+  const lose = (isStored: boolean, isRepetition = false) =>
     vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
       const isLost = url.includes('completeReceive')
       const reply = !isLost || isStored ? await send(url, init) : undefined
       if (!isLost) return reply
-      vi.stubGlobal('fetch', send)
+      if (isRepetition) vi.stubGlobal('fetch', send)
+      else lose(isStored, true)
       throw new TypeError('Failed to fetch')
     })
   for (const isStored of [false, true]) {
