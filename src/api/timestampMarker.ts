@@ -49,7 +49,7 @@ export const timestampMarker = {
 
   responseError<T>(reply: HttpReply<T>): HttpReply<T> {
     if (underWay.delete(reply.config)) loadingOverlay.hideLoading()
-    if (reply.status === 0 && isShopServerCall(reply.config)) rootState.isKassaroServerAvailable = false
+    if (isShopServerCall(reply.config)) rootState.isKassaroServerAvailable = reply.status > 0
     return reply
   },
 }

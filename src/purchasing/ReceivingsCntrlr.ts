@@ -1,5 +1,7 @@
+import { onScopeDispose } from 'vue'
 import { go } from '@/frame/navigation'
 import type { StateName } from '@/frame/navigationStates'
+import { listen } from '@/state/events'
 import { rootState, type RootState } from '@/state/rootState'
 import { receivingsControllerCommonSvc } from './receivingsControllerCommonSvc'
 
@@ -19,5 +21,13 @@ export function ReceivingsCntrlr(screen: RootState) {
 
   void scope.loadPurchase()
   scope.addingItemFromPurchase()
+  // Whatever was asked for as the connection broke may have been done.
+  const lookAgain = (isReconnect: boolean) =>
+    isReconnect &&
+    !scope.checkOutFlag &&
+    !scope.showReceipt &&
+    !scope.showInvoice &&
+    void scope.loadPurchase()
+  onScopeDispose(listen('kassaroSocktServr_Connctd', lookAgain))
   return scope
 }

@@ -4,7 +4,7 @@ import { purchaseOnCredit } from '@/documents/trade'
 import { markup } from '@/frame/markup'
 import { screenDialog } from '@/frame/screenDialog'
 import { printHelperSvc } from '@/printing/printHelperSvc'
-import { lostCheckout, storedAnyway, tellLater } from '@/sales/lostCheckout'
+import { lostCheckout, nothingToTell, storedAnyway, tellLater } from '@/sales/lostCheckout'
 import { rootState } from '@/state/rootState'
 import type { PurchaseScreen } from './purchaseScreen'
 
@@ -113,7 +113,8 @@ export function purchaseCheckout(scope: PurchaseScreen): PurchaseCheckout {
       )
       if (isAboveTotal) return scope.showErrorPopUp(invalidCredit, 'Invalid Payment')
       const request = () => receivingsServerApis.completeReceiveApi(completion())
-      if (!(await scope.changeWithoutTaxes(request, scope.afterCompleteReceive))) await lookAgain()
+      if (await scope.changeWithoutTaxes(request, scope.afterCompleteReceive)) nothingToTell()
+      else await lookAgain()
     },
 
     async afterCompleteReceive(purchase) {

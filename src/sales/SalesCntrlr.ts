@@ -5,6 +5,7 @@ import type { StateName } from '@/frame/navigationStates'
 import { passingNotice } from '@/frame/passingNotice'
 import { moduleOf } from '@/frame/screenGroups'
 import { phone } from '@/platform/phone'
+import { listen } from '@/state/events'
 import { rootState, type RootState } from '@/state/rootState'
 import { installAll } from '@/state/scope'
 import type { SaleScreen } from './saleScreen'
@@ -95,6 +96,10 @@ export function SalesCntrlr(screen: RootState): SalesScope {
     })
   else void scope.initSalesCntlr()
   scope.addingItemFromSales()
+  // Whatever was asked for as the connection broke may have been done.
+  const lookAgain = (isReconnect: boolean) =>
+    isReconnect && !scope.isReceiptMode && void scope.initSalesCntlr()
+  onScopeDispose(listen('kassaroSocktServr_Connctd', lookAgain))
   return scope
 }
 

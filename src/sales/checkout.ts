@@ -7,9 +7,8 @@ import {
 } from '@/api/salesServerApis'
 import type { SaleState } from '@/documents/openSale'
 import { isOn, type OnOff } from '@/documents/settingsDocument'
-import { openPopups } from '@/frame/popups'
 import { rootState } from '@/state/rootState'
-import { lostCheckout, storedAnyway, tellLater } from './lostCheckout'
+import { lostCheckout, nothingToTell, storedAnyway, tellLater } from './lostCheckout'
 import type { SaleScreen } from './saleScreen'
 
 declare module './saleScreen' {
@@ -78,14 +77,11 @@ export function checkout(scope: SaleScreen): Checkout {
   /** Answers get lost, and other tabs share the sale: the till may show what is no longer so. */
   async function lookAgain(take: (sale: SaleState) => unknown): Promise<void> {
     const lost = lostCheckout('sale', scope.sale.total)
-    const complaint = openPopups.at(-1)
     const sale = await salesServerApis.getSalesApi().catch(() => undefined)
     if (typeof sale !== 'object') return tellLater(lost)
     if (sale.cart?.length) return scope.syncServerResult(sale)
     const stored = await storedAnyway<SaleState>(lost)
     if (stored) {
-      // The receipt answers it.
-      if (complaint && openPopups.includes(complaint)) complaint.close()
       scope.isReceiptMode = true
       return void take(stored)
     }
@@ -130,7 +126,7 @@ export function checkout(scope: SaleScreen): Checkout {
 
     async finishSale(request, take = scope.afterCompleteSale) {
       scope.isReceiptMode = true
-      if (await scope.changeSale(() => scope.completeIfOpen(request), take)) return
+      if (await scope.changeSale(() => scope.completeIfOpen(request), take)) return nothingToTell()
       scope.isReceiptMode = false
       scope.cancelCheckout()
       if (scope.sale.cart?.length) await lookAgain(take)

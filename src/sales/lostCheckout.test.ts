@@ -2,6 +2,7 @@ import { beforeEach, expect, it, vi } from 'vitest'
 import { loginServerApis, startLoginServerApis } from '@/api/loginServerApis'
 import { salesServerApis } from '@/api/salesServerApis'
 import { openPopups } from '@/frame/popups'
+import { raise } from '@/state/events'
 import { rootState } from '@/state/rootState'
 import { useTill } from '@/testing/till'
 import { startLostCheckouts } from './lostCheckout'
@@ -33,11 +34,15 @@ it('gives the receipt of a sale whose first answer got lost', async () => {
   expect(openPopups).toEqual([])
 })
 
+const logInAgain = () => loginServerApis.loginApi({ username: 'admin', password: 'admin123' })
+const reconnect = () => raise('kassaroSocktServr_Connctd', true)
+
 it.each([
-  ['was stored', /quickSale|getSales/],
-  ['was not stored', /nothing/],
-])('tells after the next login that the last sale %s', async (outcome, lost) => {
-  if (outcome === 'was stored') isLost = (url) => lost.test(url)
+  ['was stored', 'after the next login', logInAgain],
+  ['was stored', 'when the connection is back', reconnect],
+  ['was not stored', 'after the next login', logInAgain],
+])('tells that the last sale %s, %s', async (outcome, _, comeBack) => {
+  if (outcome === 'was stored') isLost = (url) => /quickSale|getSales/.test(url)
   else
     vi.stubGlobal('fetch', async () => {
       throw new TypeError('Failed to fetch')
@@ -46,7 +51,7 @@ it.each([
   vi.stubGlobal('fetch', send)
   isLost = () => false
   openPopups.length = 0
-  await loginServerApis.loginApi({ username: 'admin', password: 'admin123' })
+  await comeBack()
   await vi.waitFor(() => expect(texts().join()).toContain(outcome))
 })
 

@@ -3,7 +3,7 @@ import { repeatOf } from '@/api/requestId'
 import { salesServerApis } from '@/api/salesServerApis'
 import { serverInUse } from '@/api/kassaroServerDetails'
 import { moneyText } from '@/frame/moneyText'
-import { popupButtons, showPopup } from '@/frame/popups'
+import { openPopups, popupButtons, showPopup, type Popup } from '@/frame/popups'
 import { listen } from '@/state/events'
 import { rootState } from '@/state/rootState'
 
@@ -20,13 +20,24 @@ export interface LostCheckout {
   total: number
   employee?: string
   server?: string
+  /** What the person was told so far. */
+  complaint?: Popup
   repeat(): Promise<unknown>
 }
 
 export function lostCheckout(kind: Kind, total = 0): LostCheckout | undefined {
   const repeat = repeatOf(kinds[kind].keys)
   const server = serverInUse.details?.kassaroServerUrl
-  return repeat && { kind, total, employee: rootState.loggedInEmployeeId, server, repeat }
+  return (
+    repeat && {
+      kind,
+      total,
+      employee: rootState.loggedInEmployeeId,
+      server,
+      repeat,
+      complaint: openPopups.at(-1),
+    }
+  )
 }
 
 /**
@@ -35,13 +46,18 @@ export function lostCheckout(kind: Kind, total = 0): LostCheckout | undefined {
  */
 export async function storedAnyway<State extends object>(lost?: LostCheckout): Promise<State | undefined> {
   const reply = await lost?.repeat().catch(() => undefined)
-  return typeof reply === 'object' ? (reply as State) : undefined
+  if (typeof reply !== 'object') return undefined
+  if (lost?.complaint && openPopups.includes(lost.complaint)) lost.complaint.close()
+  return reply as State
 }
 
 let untold: LostCheckout | undefined
 
-/** The server does not answer at all: what it has done is told after the next login. */
+/** The server does not answer at all: what it has done is told when it is there again, or after the next login. */
 export const tellLater = (lost?: LostCheckout): void => void (untold = lost ?? untold)
+
+/** A receipt has told it. */
+export const nothingToTell = (): void => void (untold = undefined)
 
 async function tell(): Promise<void> {
   const lost = untold
@@ -63,4 +79,7 @@ async function tell(): Promise<void> {
   void showPopup('Check Out', text, popupButtons.ok)
 }
 
-export const startLostCheckouts = (): void => void listen('employeeLogginSuccess', () => void tell())
+export function startLostCheckouts(): void {
+  listen('employeeLogginSuccess', () => void tell())
+  listen('kassaroSocktServr_Connctd', (isReconnect) => void (isReconnect && tell()))
+}
