@@ -16,7 +16,7 @@ import { endpointWithReply, restClient } from './restClient'
 export type New<M extends Master> = Omit<M, keyof StoredDocument | 'id'>
 
 const change = <Sent extends object>(method: HttpMethod, action: string) =>
-  endpointWithReply<Sent>(method, `globalConfigs/${action}`)
+  endpointWithReply<Sent>(method, `globalConfigs/${action}`, { once: 'form' })
 
 /** Every change of a master. What was stored comes back through the local databases. */
 export const AppSettingServerApis = restClient('error', {

@@ -28,10 +28,11 @@ const expense = (amount: number) =>
   expensesServerApis.saveExpense({ amount, description: 'Tea' }).catch(() => undefined)
 const kinds = () => ids.map((id) => ids.indexOf(id))
 
-it('sends a form under the same id until an answer comes, its content changes or it opens anew', async () => {
+it('sends a form under the same id until an answer comes or it opens anew, also when another was sent in between', async () => {
   isLost = true
   await expense(5)
   await salesServerApis.getSalesApi().catch(() => undefined)
+  await expense(6)
   await expense(5)
   await expense(6)
   entryNumber.value += 1
@@ -39,7 +40,7 @@ it('sends a form under the same id until an answer comes, its content changes or
   isLost = false
   await expense(6)
   await expense(6)
-  expect(kinds()).toEqual([0, 0, 0, 0, 4, 4, 6, 6, 6, 9])
+  expect(kinds()).toEqual([0, 0, 2, 2, 0, 0, 2, 2, 8, 8, 8, 11])
 })
 
 it('begins a new id for the open sale as soon as the server has told how that stands', async () => {

@@ -22,7 +22,7 @@ interface Wish {
   repeat(): Promise<unknown>
 }
 
-/** By the endpoint's key. */
+/** By the endpoint's key; forms by their content, too: of ten messages each may have got no answer. */
 const unanswered = new Map<string, Wish>()
 
 /** `crypto.randomUUID` is missing on pages that come over plain HTTP from another machine. */
@@ -44,13 +44,14 @@ export function withRequestId(
   const form = formInFront()
   const wished = typeof once === 'function' ? once(sent as never, form) : [isCart || form, sent]
   const content = JSON.stringify(wished)
-  const before = unanswered.get(key)
+  const wish = isCart ? key : `${key} ${content}`
+  const before = unanswered.get(wish)
   const { request_id } = (sent ?? {}) as { request_id?: string }
   const id = request_id ?? (before?.content === content ? before.id : newRequestId())
   const record = { ...(sent as object | undefined), request_id: id }
   // As it is now: the screen goes on changing its records.
   const text = isCart ? JSON.stringify(record) : '{}'
-  unanswered.set(key, { id, content, isCart, repeat: () => send(JSON.parse(text) as object) })
+  unanswered.set(wish, { id, content, isCart, repeat: () => send(JSON.parse(text) as object) })
   return record
 }
 
