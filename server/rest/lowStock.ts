@@ -8,8 +8,7 @@ const low = 'low'
 /** A level of 0 is none. */
 const byLevel: Lookup<Inventory> = {
   type: 'inventory_',
-  keysOf: ({ quantity, info: { reorderLevel = 0 } = {} }) =>
-    reorderLevel && quantity <= reorderLevel ? [low] : [],
+  keysOf: ({ quantity, info }) => (info?.reorderLevel && quantity <= info.reorderLevel ? [low] : []),
 }
 
 export const lowStock: Handlers = {

@@ -20,13 +20,16 @@ interface Trade extends CopiedDocument {
 
 const lines = ['sale_items', 'receiving_items', 'items']
 
-const isOnCredit = ({ payment_type }: Payment) =>
-  payment_type === saleOnCredit || payment_type === purchaseOnCredit
+const isOnCredit = (payment?: Payment) =>
+  payment?.payment_type === saleOnCredit || payment?.payment_type === purchaseOnCredit
+
+/** One odd document of an older server must not keep all others from being copied. */
+const listOf = <Entry>(stored?: Entry[]): Entry[] => (Array.isArray(stored) ? stored : [])
 
 /** Whose credit it is stands first in the key: what concerns one person lies together. */
 function keyOf(doc: Trade): string | undefined {
   const bill = doc.sales_info ?? doc.receivings_info
-  const isReturn = /^(sale|receiving)Return_/.test(doc._id) && doc.payments?.some(isOnCredit)
+  const isReturn = /^(sale|receiving)Return_/.test(doc._id) && listOf(doc.payments).some(isOnCredit)
   const header = bill?.pending_amount ? bill : isReturn && doc.info
   if (doc._deleted || !header) return undefined
   const { customer_id, supplier_id } = header
@@ -38,7 +41,9 @@ const shortened = (doc: CopiedDocument): object =>
   Object.fromEntries(
     Object.entries(doc).map(([field, value]) => [
       field,
-      lines.includes(field) ? (value as { name: string }[]).map(({ name }) => ({ name })) : value,
+      lines.includes(field)
+        ? listOf(value as { name: string }[]).map((line) => ({ name: line?.name }))
+        : value,
     ]),
   )
 

@@ -129,7 +129,7 @@ export class ItemFinder<I extends FoundItem> {
       for (const [idField, ids] of idsNamed(wanted, masters))
         for (const id of ids) for (const place of this.places[idField].get(id) ?? []) found[place] = 1
     return this.items.filter(
-      (item, place) => found[place] && (!field || item[field]?.toLowerCase().includes(wanted)),
+      (item, place) => found[place] && (!field || lineOf(item[field]).includes(wanted)),
     )
   }
 
@@ -168,6 +168,6 @@ const placesIn = (items: readonly FoundItem[]) => ({
 function idsNamed(wanted: string, masters: NamingMasters): [IdField, number[]][] {
   return Object.entries(masters).map(([field, records]) => [
     field as IdField,
-    records.filter(({ name }) => name?.toLowerCase().includes(wanted)).map(({ id }) => id),
+    records.filter(({ name }) => lineOf(name).includes(wanted)).map(({ id }) => id),
   ])
 }

@@ -4,7 +4,7 @@ type Named = Partial<Pick<Person, 'first_name' | 'last_name'>>
 
 /** Keys are compared sign by sign, which thousands of names need to be in order at once. */
 function sortedBy<P>(people: readonly P[], keyOf: (person: P) => string | undefined): P[] {
-  const keys = new Map(people.map((person) => [person, keyOf(person)?.toLowerCase() ?? '']))
+  const keys = new Map(people.map((person) => [person, String(keyOf(person) ?? '').toLowerCase()]))
   return people.toSorted((one, other) => {
     const [a, b] = [keys.get(one)!, keys.get(other)!]
     return a < b ? -1 : Number(a > b)

@@ -6,7 +6,7 @@ import { startAppSettingDataSvc } from '@/settings/AppSettingDataSvc'
 import { rootState } from '@/state/rootState'
 import { openLocalDatabases } from '@/testing/localDatabases'
 import { graphicalReport, summaryReport } from './summaryReports'
-import type { SummaryKindName } from './summaryKinds'
+import { summaryKinds, type SummaryKindName } from './summaryKinds'
 
 const gst = (percent: number) => [
   { name: 'CGST', percent: percent / 2 },
@@ -52,6 +52,17 @@ const maindb = [
     sales_info: { ...header, customer_id: '', round_off_method: 'none', sale_time: day + 86_400_000 },
     sale_items: [line(1, 1, 10)],
   },
+  // As older servers left them.
+  {
+    ...{ _id: 'sale_4', sale_id: 4, payments: null },
+    sales_info: { ...header, sale_time: Date.UTC(2001, 0, 2) },
+    sale_items: [line(1, 1, 10, { itemTaxList: null, chargesList: 'none' })],
+  },
+  {
+    ...{ _id: 'sale_5', sale_id: 5, payments: 'Cash' },
+    sales_info: { ...header, sale_time: Date.UTC(2001, 0, 2) },
+  },
+  { _id: 'saleReturn_2', id: 2, payments: 'Cash', info: { ...header, time: Date.UTC(2001, 0, 2) } },
 ]
 
 beforeAll(async () => {
@@ -66,6 +77,12 @@ beforeEach(() => {
 
 const report = (name: SummaryKindName, sale_type = 'all') =>
   summaryReport(name, { sale_type, start_date: day, end_date: day + 86_400_000 })
+
+it('counts what is known of documents that lack a list', async () => {
+  const period = { sale_type: 'all', start_date: Date.UTC(2001, 0, 1), end_date: Date.UTC(2001, 0, 3) }
+  for (const name of Object.keys(summaryKinds) as SummaryKindName[]) await summaryReport(name, period)
+  expect((await summaryReport('items', period)).data).toMatchObject([{ quantity: 1, subtotal: 10 }])
+})
 
 describe('a summary of sales and a return', () => {
   it.each<[SummaryKindName, object[], string]>([

@@ -75,6 +75,14 @@ const periodOf = ({ start_date, end_date }: ReportParams): Period => ({
   to: getFormattedDateForQuery(end_date, 1) || Number.MAX_SAFE_INTEGER,
 })
 
+const lists = ['sale_items', 'receiving_items', 'items', 'payments']
+
+/** Older servers may have left a list out or empty: what else is known of the sale still counts. */
+function withLists<Doc extends object>(doc: Doc): Doc {
+  const broken = Object.entries(doc).filter(([name, value]) => lists.includes(name) && !Array.isArray(value))
+  return broken.length ? { ...doc, ...Object.fromEntries(broken.map(([name]) => [name, []])) } : doc
+}
+
 async function read<Doc extends { bRejected?: boolean }>(
   design: 'all_sales_info' | 'all_receivings_info',
   view: string,
@@ -87,7 +95,7 @@ async function read<Doc extends { bRejected?: boolean }>(
   const keyOf = (time: number) => (before.length ? `${before.join('')}${time < 1e12 ? 1 : time}` : time)
   const range = { startkey: keyOf(from), endkey: keyOf(to) }
   const rows = await pouchQuerySvc.queryDocsByViewName<Doc>(design, view, range, mainDb())
-  return rows.map(({ doc }) => doc).filter(({ bRejected }) => isDetailRep || !bRejected)
+  return rows.map(({ doc }) => withLists(doc)).filter(({ bRejected }) => isDetailRep || !bRejected)
 }
 
 const wantsReturnsOnly = ({ sale_type }: ReportParams) => sale_type.toLowerCase().includes('returns')
@@ -101,12 +109,12 @@ async function partsOf(params: ReportParams): Promise<Period[]> {
 }
 
 const tradedSale = (doc: Sale | SaleReturn): TradedSale => {
-  if ('sale_items' in doc) {
-    const { sales_info: header, sale_items: lines, sale_id: number } = doc
+  if ('sales_info' in doc) {
+    const { sales_info: header, sale_items: lines = [], sale_id: number } = doc
     const { sale_time: time, num } = header
     return { doc, header, lines, time, number, num, isReturn: false, isPurchase: false }
   }
-  const { info, items } = doc
+  const { info, items = [] } = doc
   return {
     doc,
     header: info,
@@ -155,11 +163,11 @@ export async function* salesOf(params: ReportParams): AsyncGenerator<TradePart<T
 }
 
 const tradedPurchase = (doc: Purchase | PurchaseReturn): TradedPurchase => {
-  if ('receiving_items' in doc) {
-    const { receivings_info: header, receiving_items: lines, receiving_id: number } = doc
+  if ('receivings_info' in doc) {
+    const { receivings_info: header, receiving_items: lines = [], receiving_id: number } = doc
     return { doc, header, lines, time: header.receiving_time, number, isReturn: false, isPurchase: true }
   }
-  const { info, items } = doc
+  const { info, items = [] } = doc
   return {
     doc,
     header: info,

@@ -46,7 +46,9 @@ export type RateTable = Record<string, { subTotal: number; total: number; taxes:
 
 const decimal = (value: Decimal) => (typeof value === 'number' ? value : parseFloat(value))
 const decimalOrZero = (value: Decimal | null | undefined) => (value ? decimal(value) : 0)
-const counted = (entries: PercentInput[] = []) => entries.filter((entry) => !entry.item_id)
+/** Old documents may hold something else than a list. */
+const counted = (entries?: PercentInput[]) =>
+  Array.isArray(entries) ? entries.filter((entry) => !entry.item_id) : []
 
 const getTotalPercent = (entries?: PercentInput[]) =>
   counted(entries).reduce((sum, { percent }) => sum + decimal(percent), 0)

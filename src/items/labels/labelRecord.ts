@@ -32,7 +32,7 @@ export const copiesOf = ({ quantity }: Batch): number => Math.max(Math.ceil(quan
 
 /** None when the item has no code that fits on a label. */
 export function labelOf(item: ItemRecord, batch: Batch): LabelRecord | undefined {
-  const own = Number(item.item_number) ? item.item_number.trim() : undefined
+  const own = Number(item.item_number) ? String(item.item_number).trim() : undefined
   const internal = internalCode(item.item_id, batch.attributeInfo)
   const barcode = own ?? internal
   if (!barcode) return undefined
