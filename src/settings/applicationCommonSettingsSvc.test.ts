@@ -20,7 +20,9 @@ let statusText = 'OK'
 vi.mock('@/api/http', () => ({
   request: async (config: HttpRequest) => {
     if (statusText === 'refused') throw { status: 500, data: { error: 'In use' }, config }
-    sent.push(JSON.parse(JSON.stringify(config.data)))
+    const { request_id, ...record } = JSON.parse(JSON.stringify(config.data))
+    expect(request_id).toBeTruthy()
+    sent.push(record)
     return { status: 200, statusText, config }
   },
 }))

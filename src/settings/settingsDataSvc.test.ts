@@ -47,10 +47,13 @@ it('shows a shop as its server described it until its own settings are there', a
   expect(rootState.currency_sym).toBe('Rs ')
 })
 
-it('reads what an older shop has no section for as not set', async () => {
-  const { itemSettings: _, easyProcess: __, ...older } = defaultSettings()
-  await openLocalDatabases({ coredb: [older] })
-  expect(rootState.mergedConfigurationsData).toMatchObject({ ...older, itemSettings: {}, easyProcess: {} })
+it('takes a section that an older server does not have from a new shop', async () => {
+  const { creditPaymentDefaultValue, ...older } = stored()
+  await openLocalDatabases({ coredb: [{ ...older, enableSMS: null }] })
+  expect(rootState.mergedConfigurationsData).toMatchObject({
+    creditPaymentDefaultValue,
+    enableSMS: defaultSettings().enableSMS,
+  })
 })
 
 it('makes each change in what the server has by then, one after the other', async () => {

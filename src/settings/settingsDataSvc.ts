@@ -19,21 +19,18 @@ let haveArrived = false
 
 let lastSave: Promise<unknown> = Promise.resolve()
 
-const emptySections = Object.fromEntries(
-  Object.entries(defaultSettings()).flatMap(([name, section]) =>
-    typeof section === 'object' ? [[name, {}]] : [],
-  ),
-)
-
-/** Shops lack sections that came later; whoever reads them finds nothing set. */
-const withAllSections = (settings: SettingsDocument): SettingsDocument => ({ ...emptySections, ...settings })
-
 /** The settings in force: on a named terminal, the sections of its own replace the shop's whole. */
 function withOwnSections(settings: SettingsDocument): SettingsDocument {
   const { terminalAppName } = APPCONFIG
   if (!terminalAppName) return settings
   const copy: SettingsDocument = JSON.parse(JSON.stringify(settings))
   return Object.assign(copy, copy.terminals?.[terminalAppName])
+}
+
+/** Older servers may lack a section: that is then as in a new shop. */
+function withAllSections(settings: SettingsDocument): SettingsDocument {
+  const stored = Object.entries(settings).filter(([, section]) => section !== null)
+  return { ...defaultSettings(), ...Object.fromEntries(stored) } as SettingsDocument
 }
 
 function show(stored: SettingsDocument | undefined): void {
