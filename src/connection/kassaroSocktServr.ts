@@ -12,6 +12,8 @@ declare module '@/state/events' {
   interface AppEvents {
     /** True when the server was away. */
     kassaroSocktServr_Connctd: boolean
+    /** The server was away, and the login has outlived it. */
+    backInTouch: void
     terminalKassaroSocktServr_Connctd: void
   }
 }
@@ -69,8 +71,9 @@ function connect(serverUrl: string): void {
     const asks = isReconnect && rootState.isLoggedIn
     isReconnect = true
     if (!rootState.isLoggedIn) return showLogin()
-    if (asks && !(await isStillLoggedIn()) && kassaroSocktServr.socketServer === socket)
-      await loginServerApis.enterAgain(whyLoginAgain.lost)
+    if (!asks) return
+    if (await isStillLoggedIn()) raise('backInTouch')
+    else if (kassaroSocktServr.socketServer === socket) await loginServerApis.enterAgain(whyLoginAgain.lost)
   })
   socket.on('disconnect', (reason) => {
     if (reason === 'io client disconnect') return

@@ -22,12 +22,7 @@ export function ReceivingsCntrlr(screen: RootState) {
   void scope.loadPurchase()
   scope.addingItemFromPurchase()
   // Whatever was asked for as the connection broke may have been done.
-  const lookAgain = (isReconnect: boolean) =>
-    isReconnect &&
-    !scope.checkOutFlag &&
-    !scope.showReceipt &&
-    !scope.showInvoice &&
-    void scope.loadPurchase()
-  onScopeDispose(listen('kassaroSocktServr_Connctd', lookAgain))
+  const isFinished = () => scope.checkOutFlag || scope.showReceipt || scope.showInvoice
+  onScopeDispose(listen('backInTouch', () => isFinished() || void scope.loadPurchase()))
   return scope
 }

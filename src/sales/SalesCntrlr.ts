@@ -97,9 +97,7 @@ export function SalesCntrlr(screen: RootState): SalesScope {
   else void scope.initSalesCntlr()
   scope.addingItemFromSales()
   // Whatever was asked for as the connection broke may have been done.
-  const lookAgain = (isReconnect: boolean) =>
-    isReconnect && !scope.isReceiptMode && void scope.initSalesCntlr()
-  onScopeDispose(listen('kassaroSocktServr_Connctd', lookAgain))
+  onScopeDispose(listen('backInTouch', () => scope.isReceiptMode || void scope.initSalesCntlr()))
   return scope
 }
 

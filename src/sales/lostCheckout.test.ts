@@ -35,7 +35,7 @@ it('gives the receipt of a sale whose first answer got lost', async () => {
 })
 
 const logInAgain = () => loginServerApis.loginApi({ username: 'admin', password: 'admin123' })
-const reconnect = () => raise('kassaroSocktServr_Connctd', true)
+const reconnect = () => raise('backInTouch')
 
 it.each([
   ['was stored', 'after the next login', logInAgain],

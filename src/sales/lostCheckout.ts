@@ -81,5 +81,5 @@ async function tell(): Promise<void> {
 
 export function startLostCheckouts(): void {
   listen('employeeLogginSuccess', () => void tell())
-  listen('kassaroSocktServr_Connctd', (isReconnect) => void (isReconnect && tell()))
+  listen('backInTouch', () => void tell())
 }
