@@ -2,7 +2,7 @@ import dayjs from 'dayjs'
 import { reactive } from 'vue'
 import { go } from '@/frame/navigation'
 import { shopClock } from '@/frame/shopClock'
-import { getStartOfDayDateFormat } from '@/frame/shopDates'
+import { momentInShop } from '@/frame/shopZone'
 import { showPassingNotice } from '@/frame/passingNotice'
 import { moduleOf } from '@/frame/screenGroups'
 import { rootState } from '@/state/rootState'
@@ -70,9 +70,9 @@ export const reportService = reactive({
     parms.Range = range
     if (!range) return
     const [start, end] = range.split('/')
-    parms.start_date = dayjs(start).toDate()
+    parms.start_date = momentInShop(dayjs(start).toDate())
     // The beginning of its last day, as if that had been picked.
-    parms.end_date = new Date(getStartOfDayDateFormat(end)!)
+    parms.end_date = momentInShop(dayjs(end).startOf('day').toDate())
   },
 
   chooseDate(edge: 'start_date' | 'end_date', day: Date): void {

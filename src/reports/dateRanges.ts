@@ -1,8 +1,8 @@
 import dayjs from 'dayjs'
-import { momentInShop, shopNow } from '@/frame/shopZone'
+import { shopNow } from '@/frame/shopZone'
 import { namedPeriods } from '@/sharedRules/namedPeriods'
 
-/** A period with a name: its first and last moment as texts, joined by "/". */
+/** A period with a name: its first and last moment as the shop's clock shows them, joined by "/". */
 export interface DateRange {
   date: string
   label: string
@@ -12,10 +12,7 @@ export interface DateRange {
 export function dateRanges(now = dayjs(shopNow())): DateRange[] {
   const labels = new Map<string, string>()
   for (const [label, [start, end]] of Object.entries(namedPeriods(now))) {
-    labels.set(
-      [start, end.endOf('day')].map((shown) => dayjs(momentInShop(shown.toDate())).format()).join('/'),
-      label,
-    )
+    labels.set([start, end.endOf('day')].map((shown) => shown.format()).join('/'), label)
   }
   return [...labels].map(([date, label]) => ({ date, label }))
 }

@@ -1,6 +1,7 @@
 import dayjs from 'dayjs'
 import type { Employee } from '@/documents/person'
 import { shopClock } from '@/frame/shopClock'
+import { momentInShop } from '@/frame/shopZone'
 import type { ReportParams } from './tradeQueries'
 
 /** What a report can be asked for, besides its period. */
@@ -44,8 +45,8 @@ export function takeRange(form: ReportForm): void {
   if (!form.rangeFormat) form.Range = undefined
   if (!form.Range) return
   const [start, end] = form.Range.split('/')
-  form.start_date = dayjs(start).toDate()
-  form.end_date = dayjs(end).toDate()
+  form.start_date = momentInShop(dayjs(start).toDate())
+  form.end_date = momentInShop(dayjs(end).toDate())
 }
 
 const purchaseTypes = { all: 'all', receiving: 'purchases', returns: 'returns', requisitions: 'requisitions' }
