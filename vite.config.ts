@@ -20,9 +20,9 @@ export default defineConfig({
   test: {
     include: ['src/**/*.test.ts', 'server/**/*.test.ts'],
     environment: 'happy-dom',
-    // A machine with other work to do is no reason to fail.
     // Fixtures name days: they must be the same everywhere.
     env: { TZ: 'UTC' },
+    // A machine with other work to do is no reason to fail.
     testTimeout: 30_000,
     hookTimeout: 30_000,
     setupFiles: ['src/testing/setup.ts'],
