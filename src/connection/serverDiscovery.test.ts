@@ -129,6 +129,16 @@ it('takes a remembered shop for away when another one answers at its address', a
   expect(rootState.recentlyConnectedServerInfos.SN2!.serverInfo.connectionType).toBe(ACCESS_TYPE.OFFSITE)
 })
 
+it('connects to the shop itself, not to its cloud copy, when it is back', async () => {
+  const { serverInfo } = (rootState.recentlyConnectedServerInfos = { SN2: remembered('SN2', '198.51.100.9') })
+    .SN2
+  Object.assign(serverInfo, { serverIp: 'cloud.example', connectionType: ACCESS_TYPE.ONLINE })
+  answers = { '198.51.100.9:3004': pharmacy('198.51.100.9', 'SN2') }
+  raise('checkIfRecentlyConntdSrvrsAreLive')
+  await settled()
+  expect(serverInfo).toMatchObject({ serverIp: '198.51.100.9', connectionType: ACCESS_TYPE.ONSITE })
+})
+
 it('finds a remembered shop at its new address, whenever the old one fails', async () => {
   const known = remembered('SN2', '198.51.100.9')
   rootState.recentlyConnectedServerInfos = { SN2: known }

@@ -131,8 +131,10 @@ async function isServerLive(serverInfo: ServerConfig): Promise<void> {
   const address = serverInfo.kassaroServerUrl!
   const reply = await ping(address).catch(() => undefined)
   if (address !== serverInfo.kassaroServerUrl) return
-  if (reply?.data?.serverId === serverInfo.serverSerilaNumber) serverInfo.connectionType = ACCESS_TYPE.ONSITE
-  else await processOfflineServer(serverInfo)
+  if (reply?.data?.serverId !== serverInfo.serverSerilaNumber) return processOfflineServer(serverInfo)
+  serverInfo.connectionType = ACCESS_TYPE.ONSITE
+  // While the shop was away, this was where its cloud copy lies.
+  serverInfo.serverIp = new URL(address).hostname
 }
 
 async function processOfflineServer(serverInfo: ServerConfig): Promise<void> {
