@@ -109,5 +109,7 @@ export function startKassaroServerSvc(): void {
 
   if (APPCONFIG.EnableOffSiteAccess) return
   if (configDataSvc.isTerminalKassaro()) terminal.getKassaroServersOnNetwork4TerminalDAPP()
-  else if (configDataSvc.isOnHostKassaroClient()) kassaroServerInit({})
+  // A build for several kinds of shop waits until one is chosen.
+  else if (configDataSvc.isOnHostKassaroClient() && configDataSvc.isValidAppType(APPCONFIG.appName))
+    kassaroServerInit({})
 }
