@@ -3,6 +3,7 @@ import type { PurchaseState } from '@/documents/openPurchase'
 import { newQueue } from '@/frame/inTurn'
 import { listen } from '@/state/events'
 import { rootState } from '@/state/rootState'
+import { orderList } from './placeorder/orderList'
 
 /** The purchase as the server last sent it; empty before the first reply and after a checkout. */
 export type CurrentPurchase = Partial<Omit<PurchaseState, 'amount_tendered'>> & {
@@ -40,13 +41,14 @@ const paymentParams: PurchaseDetails = reactive({
   print_after_sale: false,
 })
 
-/** The next employee begins with the own purchase, and a stored one that was being edited stays as it was. */
+/** The next employee begins with the own purchase and an empty order list, and a stored one that was being edited stays as it was. */
 export function startReceivingDataSvc(): void {
   const forget = () => {
     Object.assign(serverReceiveDataClone, { receiveData: {}, noOfItemsInCart: 0, totalItems: 0 })
     Object.assign(paymentParams, { comment: '', checkNo: '', invoiceNumber: '' })
     for (const value of ['receiving_id', 'editRecvCredit'] as const) delete rootState[value]
     receivingDataSvc.inTurn = newQueue()
+    orderList.clear()
   }
   listen('appLogOut', forget)
   listen('employeeLogginSuccess', forget)

@@ -13,7 +13,7 @@ export interface OrderEntry extends Omit<LowStockRow, 'quantity' | 'receiving_qu
 
 declare module '@/state/rootState' {
   interface RootState {
-    /** What is to be ordered: it lasts until the order is sent. */
+    /** What is to be ordered: it lasts until the order is sent, or somebody else logs in. */
     OrderItems: OrderEntry[]
   }
 }
