@@ -3,6 +3,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { commonServerApis } from '@/api/commonServerApis'
 import { salesServerApis } from '@/api/salesServerApis'
 import { defaultSettings } from '@/documents/defaultSettings'
+import { hotKeyCommonFunc } from '@/frame/hotKeyCommonFunc'
 import { router } from '@/frame/navigation'
 import { openPopups } from '@/frame/popups'
 import { itemDataSvc, startItemDataSvc } from '@/items/itemDataSvc'
@@ -114,6 +115,17 @@ it('shows the wanted kind and employee, and finds a customer', async () => {
   await vi.waitUntil(() => !calendar.events.length)
   calendar.filter.kind = 'dead'
   expect(calendar.events).toHaveLength(1)
+})
+
+it('puts the hints about its keys away by any of the keys that do', () => {
+  const press = (key: string, ctrlKey = false) =>
+    document.body.dispatchEvent(new KeyboardEvent('keydown', { key, ctrlKey, bubbles: true }))
+  for (const [key, withControl] of [['?', true], ['Enter'], ['Escape']] as const) {
+    press('?', true)
+    expect(hotKeyCommonFunc.cheatsheetVisible()).toBe(true)
+    press(key, withControl)
+    expect(hotKeyCommonFunc.cheatsheetVisible(), key).toBe(false)
+  }
 })
 
 it('says who is taken at that time, but not by the appointment that is being changed', async () => {

@@ -75,7 +75,7 @@ export function listenToCalendarKeys(scope: AppointmentScope): void {
     const { key, ctrl, src } = hotKeyCommonFunc.get(event)
     if (ctrl && ['/', '?'].includes(key)) return hotKeyCommonFunc.toggleCheatSheet(calendarHints)
     if (hotKeyCommonFunc.cheatsheetVisible()) {
-      if (key === 'enter') hotKeyCommonFunc.closeCheatSheet()
+      if (['enter', 'escape'].includes(key)) hotKeyCommonFunc.closeCheatSheet()
       return event.preventDefault()
     }
     if (openPopups.length || hotKeyCommonFunc.isModalActive()) return
