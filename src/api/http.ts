@@ -26,6 +26,20 @@ export async function request<T>(config: HttpRequest): Promise<HttpReply<T>> {
   throw timestampMarker.responseError(reply)
 }
 
+let patience = new AbortController()
+
+/** A shop server that lost its power never says so: whoever waits for it learns here that no answer will come. */
+export function endWaiting(): void {
+  patience.abort()
+  patience = new AbortController()
+}
+
+function endOf(config: HttpRequest): AbortSignal | undefined {
+  if (config.signal) return config.signal
+  if (config.timeout) return AbortSignal.timeout(config.timeout)
+  return isShopServerCall(config) ? patience.signal : undefined
+}
+
 async function send<T>(config: HttpRequest): Promise<HttpReply<T>> {
   const noReply = { status: 0, statusText: '', data: undefined as T, config }
   if (!config.url) return noReply
@@ -33,7 +47,7 @@ async function send<T>(config: HttpRequest): Promise<HttpReply<T>> {
     const reply = await fetch(withQuery(config.url, config.params), {
       method: config.method,
       credentials: config.withoutCookies ? 'omit' : 'include',
-      signal: config.signal ?? (config.timeout ? AbortSignal.timeout(config.timeout) : undefined),
+      signal: endOf(config),
       ...bodyOf(config),
     })
     const { status, statusText } = reply

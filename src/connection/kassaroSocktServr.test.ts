@@ -1,11 +1,24 @@
 import { once } from 'node:events'
 import { expect, it, vi } from 'vitest'
+import { loginServerApis } from '@/api/loginServerApis'
 import { router } from '@/frame/navigation'
 import { rootState } from '@/state/rootState'
 import { usePracticeShop } from '@/testing/practiceShop'
 import { kassaroSocktServr, startKassaroSocktServr } from './kassaroSocktServr'
 
 const { shop } = usePracticeShop(startKassaroSocktServr)
+
+it('stops waiting for a server that is gone without a word', async () => {
+  const socket = kassaroSocktServr.socketServer!
+  await vi.waitUntil(() => socket.connected)
+  const noAnswer = (_: unknown, { signal }: RequestInit = {}) =>
+    new Promise<never>((_, reject) => signal!.addEventListener('abort', () => reject(signal!.reason)))
+  vi.spyOn(globalThis, 'fetch').mockImplementationOnce(noAnswer)
+  const asked = loginServerApis.logOutApi()
+  for (const hear of socket.listeners('disconnect')) hear('ping timeout')
+  await expect(asked).rejects.toMatchObject({ status: 0 })
+  expect(rootState.isKassaroServerAvailable).toBe(false)
+})
 
 it('asks the server after a gap in the connection, and leaves only when the login has ended', async () => {
   const opened = vi.spyOn(router, 'push').mockResolvedValue(undefined)

@@ -3,7 +3,7 @@ import { listen, raise } from '@/state/events'
 import { rootState } from '@/state/rootState'
 import { APPCONFIG } from '@/platform/APPCONFIG'
 import { configDataSvc } from '@/api/configDataSvc'
-import { request, type HttpReply } from '@/api/http'
+import { endWaiting, request, type HttpReply } from '@/api/http'
 import { inBackground } from '@/api/inBackground'
 import { loginServerApis, whyLoginAgain } from '@/api/loginServerApis'
 import { showLogin } from '@/frame/navigation'
@@ -78,9 +78,11 @@ function connect(serverUrl: string): void {
   socket.on('disconnect', (reason) => {
     if (reason === 'io client disconnect') return
     rootState.isKassaroServerAvailable = false
+    if (reason === 'ping timeout') endWaiting()
     // A server that closes properly says goodbye, after which the client would not try again by itself.
     if (reason === 'io server disconnect') socket.connect()
   })
+  socket.on('connect_error', ({ message }) => message === 'timeout' && endWaiting())
 }
 
 export function startKassaroSocktServr(): void {
