@@ -182,3 +182,29 @@ it('lists a shop that answers on the network of a phone', async () => {
   await logIn(page)
   await device.close()
 })
+
+it('offers a desktop terminal the shops that its terminal server knows', async () => {
+  const device = await newDevice(browser)
+  const terminal = {
+    isTerminal: true,
+    runEnvironment: 'desktopShell',
+    terminalServer: 'http://terminal.example',
+  }
+  await device.addInitScript(`globalThis.APPCONFIG = ${JSON.stringify(terminal)}`)
+  const { hostname, port } = new URL(shop.url)
+  const entry = { txt: { serverip: hostname, apptype: 'pharmacy' }, port: Number(port), isLocalHost: false }
+  const headers = {
+    'Access-Control-Allow-Origin': client.url.slice(0, -1),
+    'Access-Control-Allow-Credentials': 'true',
+  }
+  await device.route('http://terminal.example/**', (route) =>
+    route.request().url().includes('getKassaroServers')
+      ? route.fulfill({ json: { serverList: [entry] }, headers })
+      : route.abort(),
+  )
+  const page = await device.newPage()
+  await page.goto(client.url)
+  await page.getByText('CLICK TO CONNECT').click()
+  await logIn(page)
+  await device.close()
+})
