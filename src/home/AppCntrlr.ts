@@ -59,7 +59,8 @@ export function AppCntrlr(screen: RootState) {
 
     typeUserName(name: string) {
       scope.loginData.name = name
-      scope.loginData.username = name.toLowerCase()
+      // Keyboards of phones put a blank behind a word that they know.
+      scope.loginData.username = name.trim().toLowerCase()
     },
 
     async doLogin() {
