@@ -37,10 +37,10 @@ it.each([
   expect(shown()).toMatchObject({ title: 'Error', text })
 })
 
-it('says "Offline" whatever went wrong while the server is away', () => {
+it('says "Offline" once, whatever went wrong while the server is away', () => {
   rootState.isKassaroServerAvailable = false
-  screen().showErrorPopUp('Taken', 'Items')
-  expect(shown()).toMatchObject({ title: 'Offline', text: 'Server is not Connected' })
+  for (const text of ['Taken', 'No such item']) screen().showErrorPopUp(text, 'Items')
+  expect(openPopups).toMatchObject([{ title: 'Offline', text: 'Server is not Connected' }])
 })
 
 it('shows errors through the popup that the screen defined last', () => {

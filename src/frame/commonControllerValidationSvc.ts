@@ -7,7 +7,7 @@ import type { PopupText } from './markup'
 import { createModal, type Modal } from './modals'
 import type { Template } from './screen'
 import { showForAWhile } from './passingText'
-import { popupButtons, showPopup } from './popups'
+import { openPopups, popupButtons, showPopup } from './popups'
 import { searchText, type SearchText } from './searchText'
 
 /** What every screen can do: questions, error messages, dialogs and small record operations. */
@@ -50,6 +50,8 @@ const personDates = ['anniversary', 'customer_since', 'birth_date'] as const
 
 const focusDelay = 200
 
+const offline = ['Offline', 'Server is not Connected'] as const
+
 /** The error's own message, else the one its reply carries, else the text itself. */
 export function messageOf(error: unknown): string {
   if (typeof error === 'string') return error
@@ -80,9 +82,9 @@ export function installCommonToolkit<S extends RootState>(scope: S): S & CommonT
     },
 
     showErrorPopUp(text, title = 'Error') {
-      const shown = rootState.isKassaroServerAvailable
-        ? ([title, text] as const)
-        : (['Offline', 'Server is not Connected'] as const)
+      const shown = rootState.isKassaroServerAvailable ? ([title, text] as const) : offline
+      // Several requests fail at once then: closing the first of two such messages would seem to do nothing.
+      if (shown === offline && openPopups.some((popup) => popup.title === offline[0])) return
       self.isPopupOpen = true
       setTimeout(() => self.focusOnPopUp?.(), focusDelay)
       void showPopup(...shown, popupButtons.close).then(() => {
