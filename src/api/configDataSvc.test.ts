@@ -67,7 +67,16 @@ it('gives the endpoints of the selected server once it described itself', async 
   expect(configDataSvc.from('sales/additemRestApi')).toBe('http://localhost:3000/sales/additemRestApi')
 })
 
-it('opens no databases while the record templates are missing, and asks again when the server is ready', async () => {
+it.each([
+  ['the server is ready', () => raise('kassaroSocktServr_Connctd', false)],
+  [
+    'somebody is in',
+    () => {
+      rootState.isLoggedIn = true
+      raise('employeeLogginSuccess')
+    },
+  ],
+])('opens no databases while the record templates are missing, and asks again when %s', async (_, happen) => {
   serve({ kassaroRestApis: table })
   const opened = vi.fn()
   listen('initPouchSvc', opened)
@@ -77,7 +86,7 @@ it('opens no databases while the record templates are missing, and asks again wh
   expect(rootState.message).toBe(unreachable)
 
   serve({ kassaroRestApis: table, kassaroElements: () => ({}) })
-  raise('kassaroSocktServr_Connctd', false)
+  happen()
   await settled()
   expect(opened).toHaveBeenCalledOnce()
   expect(rootState.message).toBeUndefined()

@@ -12,6 +12,7 @@ import {
 import { APPCONFIG, appTypes, type AppConfig, type AppType } from '@/platform/APPCONFIG'
 import { isDemoApp } from '@/platform/build'
 import { request } from './http'
+import { inBackground } from './inBackground'
 import { serverInUse } from './kassaroServerDetails'
 import { loadingOverlay } from '@/frame/loadingOverlay'
 import { go, showLogin } from '@/frame/navigation'
@@ -155,6 +156,7 @@ export const configDataSvc = {
 
 let latestLoad = 0
 let hasLoadFailed = false
+const betweenLoads = 2000
 
 /** A reply that comes after another server was chosen must not bring back the addresses of the first. */
 async function loadCoreData(details: KassaroServerDetails): Promise<void> {
@@ -187,7 +189,14 @@ async function loadCoreData(details: KassaroServerDetails): Promise<void> {
     if (load !== latestLoad) return
     hasLoadFailed = true
     configDataSvc.reconnecKassaroServer()
+    setTimeout(loadRest, betweenLoads)
   }
+}
+
+/** Whoever is in would find an empty shop where only the first answer had arrived. */
+function loadRest(): void {
+  if (hasLoadFailed && rootState.isLoggedIn && configDataSvc.isOnSiteAccess())
+    void inBackground(() => loadCoreData(serverInUse.details!))
 }
 
 function replaceHost(serverUrl: string, app: string): void {
@@ -209,6 +218,7 @@ export function startConfigDataSvc(): void {
   Object.assign(rootState, { ACCESS_TYPE, STATE, aboutMe: APPCONFIG, disableRestApiLoading: false })
   rootState.isKassaroServerAvailable = false
   listen('kassaroServerInitDone', (details) => void loadCoreData(details))
+  listen('employeeLogginSuccess', loadRest)
   // The push channel keeps trying: a server that was still starting when it was chosen is ready now, and one that
   // comes back may have begun a new shop or opened its databases elsewhere.
   listen('kassaroSocktServr_Connctd', (isReconnect) => {
