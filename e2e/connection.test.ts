@@ -93,6 +93,16 @@ it('keeps two tabs of a device in step, also when the one that asks the server c
   await device.close()
 })
 
+it('lets nobody go on in a tab beside which somebody else has logged in', async () => {
+  const device = await newDevice(browser)
+  const [first, sameEmployee] = [await openTill(device, shop), await openTill(device, shop)]
+  expect(await first.getByText(homeTitle).count(), 'after the same login').toBe(1)
+  await openTill(device, shop, 'ravi')
+  for (const page of [first, sameEmployee])
+    await seen(page, 'Somebody else has logged in with this browser. Please log in again')
+  await device.close()
+})
+
 it('fills every tab of a device anew after one has cleared the storage, any number of times', async () => {
   const device = await newDevice(browser)
   const [clearing, other] = [await openTill(device, shop), await openTill(device, shop)]

@@ -51,6 +51,7 @@ interface LoginReply {
 export const whyLoginAgain = {
   ended: 'Your login has ended. Please log in again',
   lost: 'The connection was lost. Please log in again',
+  replaced: 'Somebody else has logged in with this browser. Please log in again',
 }
 
 const { login, newDemoEmployee, ...requests } = restClient('reply', {
@@ -60,6 +61,9 @@ const { login, newDemoEmployee, ...requests } = restClient('reply', {
   changeAdminPassword: endpoint<object>('POST', 'login/changeAdminPassword', { rejectsWith: 'message' }),
   resetPassword: endpoint<object>('POST', 'login/resetPassword', { rejectsWith: 'message' }),
 })
+
+/** All tabs of a browser have one login: what another one sells would be booked on whoever came last. */
+const tabs = new BroadcastChannel('login')
 
 /** Everything is read before anything is written: a reply that makes no sense leaves the session as it was. */
 function startSession({ user }: LoginReply): void {
@@ -78,6 +82,7 @@ function startSession({ user }: LoginReply): void {
     ...session,
     whyLoginAgain: undefined,
   })
+  tabs.postMessage([configDataSvc.getKassaroServerUrl(), user.name])
   raise('employeeLogginSuccess')
 }
 
@@ -129,6 +134,11 @@ export const loginServerApis = {
 }
 
 export function startLoginServerApis(): void {
+  tabs.onmessage = ({ data: [server, name] }) => {
+    const isHere = configDataSvc.isOnSiteAccess() && server === configDataSvc.getKassaroServerUrl()
+    if (isHere && name !== rootState.loggedInEmployeeId)
+      void loginServerApis.enterAgain(whyLoginAgain.replaced)
+  }
   listen('reconnectKassaroServer', () => void loginServerApis.reconnectKassaroServer())
   // Whoever asked tells of the failure first; the popup then closes with the login.
   listen('loginEnded', () => {
