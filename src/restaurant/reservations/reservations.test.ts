@@ -1,5 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { effectScope } from 'vue'
+import { defaultSettings } from '@/documents/defaultSettings'
 import { openPopups } from '@/frame/popups'
 import { calendarText } from '@/frame/widgets/calendarText'
 import { startAppSettingDataSvc } from '@/settings/AppSettingDataSvc'
@@ -30,6 +31,7 @@ const open = () => effectScope().run(() => ReservationCntrlr(createScope(rootSta
 
 beforeEach(() => {
   openPopups.length = 0
+  rootState.mergedConfigurationsData = defaultSettings()
 })
 
 /** Whatever the device's own clock says. */
