@@ -295,6 +295,24 @@ describe('splitting a bill', () => {
     expect(await checkOut(ben, served.order_no)).toMatchObject(message('make it again'))
     expect((await makeBill(anu, other!.order_no)).body.total).toBe(180)
   })
+
+  it('takes dishes that were moved back to one ticket for those of all tickets', async () => {
+    const served = await serve(
+      [
+        [2, 1, 40],
+        [3, 1, 50],
+      ],
+      [[3, 2, 50]],
+    )
+    const moves = (quantity_purchased: number) => ({ 3: { item_id: 3, quantity_purchased } })
+    // Of all three, two came back.
+    const stays = portions(served, [[1, 2], [0]])
+    expect(await split(served.order_no, stays, moves(2))).toMatchObject(message('split it again'))
+    const tooMany = portions(served, [[1, 4], [0]])
+    expect(await split(served.order_no, tooMany, moves(1))).toMatchObject(message('split it again'))
+    expect(await split(served.order_no, stays, moves(1))).toMatchObject({ status: 200 })
+    expect(await bills()).toEqual([[90, 50], [50]])
+  })
 })
 
 it('prints a ticket for the kitchen whenever one is stored', async () => {

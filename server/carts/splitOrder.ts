@@ -14,18 +14,43 @@ export interface Portion {
 
 const changed = () => new Refusal('The order has changed meanwhile: please split it again')
 
-/** What stays of each line of a ticket. */
-function remaining({ sales_items }: Ticket, stays: Portion[]): number[] {
+/** What whoever split the bill left on each line of a ticket; it can be more than there was. */
+function quantitiesLeft({ sales_items }: Ticket, stays: Portion[]): number[] {
   const left = [...stays]
-  const quantities = sales_items.map(({ item_id, quantity_purchased }) => {
+  const quantities = sales_items.map(({ item_id }) => {
     const index = left.findIndex((portion) => Number(portion.item_id) === item_id)
     const [portion] = index < 0 ? [] : left.splice(index, 1)
     const quantity = Number(portion?.quantity_purchased ?? 0)
-    if (!(quantity >= 0 && quantity <= quantity_purchased)) throw changed()
+    if (!(quantity >= 0)) throw changed()
     return quantity
   })
   if (left.length) throw changed()
   return quantities
+}
+
+/**
+ * What stays of each line, ticket by ticket. Units that were moved back all come to one line of their dish: those that
+ * it never had belong to the dish's other lines.
+ */
+function remaining(tickets: Ticket[], stays: Portion[][]): number[][] {
+  const surplus: Record<number, number> = {}
+  const quantities = tickets.map((ticket, at) =>
+    quantitiesLeft(ticket, stays[at]!).map((quantity, index) => {
+      const { item_id, quantity_purchased } = ticket.sales_items[index]!
+      surplus[item_id] = (surplus[item_id] ?? 0) + Math.max(0, quantity - quantity_purchased)
+      return Math.min(quantity, quantity_purchased)
+    }),
+  )
+  const filled = tickets.map(({ sales_items }, at) =>
+    sales_items.map(({ item_id, quantity_purchased }, index) => {
+      const quantity = quantities[at]![index]!
+      const more = Math.min(surplus[item_id]!, quantity_purchased - quantity)
+      surplus[item_id] = withoutNoise(surplus[item_id]! - more)
+      return withoutNoise(quantity + more)
+    }),
+  )
+  if (Object.values(surplus).some(Boolean)) throw changed()
+  return filled
 }
 
 function quantitiesOf(portions: Portion[]): Record<number, number> {
@@ -47,8 +72,7 @@ const withQuantities = (ticket: Ticket, quantities: number[]): Ticket => ({
 })
 
 /** What stays of a ticket, and what goes. */
-function partsOf(ticket: Ticket, stays: Portion[]): [Ticket, Ticket] {
-  const left = remaining(ticket, stays)
+function partsOf(ticket: Ticket, left: number[]): [Ticket, Ticket] {
   const gone = ticket.sales_items.map((line, index) => withoutNoise(line.quantity_purchased - left[index]!))
   return [withQuantities(ticket, left), withQuantities(ticket, gone)]
 }
@@ -64,7 +88,8 @@ export async function splitOrder(
   const { table, order } = await findOrder(shop, place)
   const tickets = await ticketsOf(shop, order)
   if (stays.length !== tickets.length) throw changed()
-  const parts = tickets.map((ticket, index) => partsOf(ticket, stays[index]!))
+  const left = remaining(tickets, stays)
+  const parts = tickets.map((ticket, index) => partsOf(ticket, left[index]!))
   const hasLines = ({ sales_items }: Ticket) => sales_items.length > 0
   const staying = parts.map(([stays]) => stays).filter(hasLines)
   const moving = parts.map(([, moves]) => moves).filter(hasLines)

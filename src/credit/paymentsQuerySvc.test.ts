@@ -9,7 +9,8 @@ import { eventually, openLocalDatabases } from '@/testing/localDatabases'
 import { paymentsQuerySvc } from './paymentsQuerySvc'
 
 const day = 86_400_000
-const today = new Date().setHours(12, 0, 0, 0)
+/** Noon in the shop. */
+const today = new Date().setUTCHours(6, 30, 0, 0)
 const daysAgo = (days: number) => today - days * day
 
 const sale = (id: number, customer_id: string, pending_amount: number, more: object = {}) => ({

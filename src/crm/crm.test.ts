@@ -35,6 +35,8 @@ usePracticeShop(() => {
 
 let screens = effectScope()
 beforeEach(() => {
+  // A birthday is a day of the shop, wherever the tests run.
+  rootState.mergedConfigurationsData = defaultSettings()
   screens = effectScope()
 })
 afterEach(() => {
@@ -166,8 +168,6 @@ describe('a campaign', () => {
   })
 
   it('repeats on the chosen days and times, the last choice included', () => {
-    const settings = (rootState.mergedConfigurationsData = defaultSettings())
-    settings.dateTime.timezone = 'Asia/Kolkata'
     const scope = openCampaign(() => crmService.setScheduleCmp(true))
     scope.addWeekDay('Monday')
     scope.addWeekDay('every')
@@ -179,7 +179,6 @@ describe('a campaign', () => {
     expect([record.timeOfDayArr, record.eventDateTime]).toEqual([[new Date('1970-01-01T04:00Z')], undefined])
     // Whatever the zone of the device.
     expect(shopClockText(record.timeOfDayArr![0], 'HH:mm')).toBe('09:30')
-    rootState.mergedConfigurationsData = undefined
   })
 
   it('asks a wisher for its occasion', () => {
@@ -203,8 +202,6 @@ it('shows a schedule as it was when the server did not switch it', async () => {
 })
 
 it('moves a visit to another day of the shop, with the customers that the register does not have any more', async () => {
-  const settings = (rootState.mergedConfigurationsData = defaultSettings())
-  settings.dateTime.timezone = 'Asia/Kolkata'
   const scope = open(visitsCntrlr, 'app.visit')
   const gone = { _id: 'customer_999', name: 'Gone' }
   await campaignServerApis.visitApi({ date: '2026-05-01T20:00:00.000Z', customers: [gone] })
@@ -218,7 +215,6 @@ it('moves a visit to another day of the shop, with the customers that the regist
   await eventually(() => expect(find()?.customers).toEqual([{ _id: 'customer_3', name: 'Anu' }, gone]))
   // Half past one at night in the shop.
   expect(find()!.date).toBe('2026-05-02T20:00:00.000Z')
-  rootState.mergedConfigurationsData = undefined
 })
 
 it('leaves the stored templates alone until they are saved', async () => {
@@ -242,7 +238,7 @@ it('lists the replies of customers under the questions of their forms', () => {
     key: { _id: `fb${new Date(time).getTime()}_${form}`, c: 3, answer: answer as never },
   })
   const rows = [
-    reply('2018-03-09T14:05:09', 1, { 0: { 0: true, 1: false, 2: true } }),
+    reply('2018-03-09T14:05:09+05:30', 1, { 0: { 0: true, 1: false, 2: true } }),
     reply('2018-03-09', 'x', {}),
   ]
   const scope = open(FeedbackCntrlr, 'app.feedback-reports')

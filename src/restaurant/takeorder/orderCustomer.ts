@@ -1,5 +1,5 @@
 import { customersServerApis } from '@/api/customersServerApis'
-import { salesServerApis } from '@/api/salesServerApis'
+import { salesServerApis, type SaleReply } from '@/api/salesServerApis'
 import type { Customer } from '@/documents/person'
 import { customerDataSvc } from '@/people/customerDataSvc'
 import { pickCustomer } from '@/people/picks'
@@ -20,6 +20,17 @@ export interface OrderCustomer {
 }
 
 const { keepsPerson, staysOn } = creditKinds.sale
+
+/** Chosen after the last ticket: what the server has of the order does not know yet. */
+export function forChosenCustomer(load: () => Promise<SaleReply>): () => Promise<SaleReply> {
+  const { customer_id } = service()
+  return async () => {
+    const sale = await load()
+    return customer_id && typeof sale === 'object' && sale.customer_id !== customer_id
+      ? salesServerApis.addCustomer2SaleApi({ customer_id })
+      : sale
+  }
+}
 
 export function orderCustomer(scope: TakeOrderScreen): OrderCustomer & Pick<SaleScreen, 'removeCustomer'> {
   /** The replies say nothing of the sale. */

@@ -5,6 +5,7 @@ import { messageOf } from '@/frame/commonControllerValidationSvc'
 import { go } from '@/frame/navigation'
 import { popupButtons, showPopup } from '@/frame/popups'
 import { salesDataSvc } from '@/sales/salesDataSvc'
+import { forChosenCustomer } from './orderCustomer'
 import { makeRoom, mayClearCart, notSent, returnTo, servedOrder, service, tableTitle } from './servedOrder'
 import { listen } from '@/state/events'
 import { rootState } from '@/state/rootState'
@@ -87,7 +88,7 @@ export function sendTicket(scope: TakeOrderScreen): SendTicket {
       order.kotToEdit = { sale_id, sale_time }
       // The screen that opens reads the cart after the ticket has been loaded.
       void scope
-        .changeSale(() => takeOrderServerApis.loadKotToCartApi({ sale_id }))
+        .changeSale(forChosenCustomer(() => takeOrderServerApis.loadKotToCartApi({ sale_id })))
         .then((isLoaded) => isLoaded || delete order.kotToEdit)
       void go('app.takeOrder')
     },

@@ -9,6 +9,7 @@ import { paymentOf } from '@/sales/payments'
 import type { SaleScreen } from '@/sales/saleScreen'
 import { rootState } from '@/state/rootState'
 import { restaurantDataSvc } from '../tables/restaurantDataSvc'
+import { forChosenCustomer } from './orderCustomer'
 import { isServing, makeRoom, orderKey, servedOrder, service } from './servedOrder'
 import type { TakeOrderScreen } from './takeOrderScreen'
 
@@ -55,15 +56,8 @@ export function tableBill(scope: TakeOrderScreen): TableBill & Replaced {
     }
     if (!(await makeRoom())) return false
     const order = service()
-    const { customer_id } = order
     const isLoaded = await scope.changeSale(
-      async () => {
-        const bill = await takeOrderServerApis.loadAllOrderItemBeforeCheckOutApi(orderKey())
-        // Chosen after the last ticket: the order does not know yet.
-        return customer_id && typeof bill === 'object' && bill.customer_id !== customer_id
-          ? salesServerApis.addCustomer2SaleApi({ customer_id })
-          : bill
-      },
+      forChosenCustomer(() => takeOrderServerApis.loadAllOrderItemBeforeCheckOutApi(orderKey())),
       (sale) => {
         order.isBill = true
         delete order.kotToEdit

@@ -6,6 +6,7 @@ import { takeOrderServerApis } from '@/api/takeOrderServerApis'
 import type { SaleState } from '@/documents/openSale'
 import { router } from '@/frame/navigation'
 import type { StateName } from '@/frame/navigationStates'
+import type { Customer } from '@/documents/person'
 import { openPopups } from '@/frame/popups'
 import { itemDataSvc, startItemDataSvc } from '@/items/itemDataSvc'
 import { customerDataSvc, startCustomerDataSvc } from '@/people/customerDataSvc'
@@ -138,15 +139,25 @@ it('pays at once from the cart, and leads back to the tables', async () => {
   expect(rootState.currentState).toBe('app.restaurant')
 })
 
-it('bills whoever was chosen after the last ticket', async () => {
+it('bills whoever was chosen after the last ticket, and changes tickets for them', async () => {
   const table = await newOrder()
   await send('Dal tadka')
   await untilTickets(table, [['1 Dal tadka']])
-  await openAgain(table)
-  const guest = customerDataSvc.getAllCustomers()[0]!
-  vi.spyOn(picks, 'pickCustomer').mockImplementationOnce(async ({ take }) => void take!(guest))
-  scope.addCustomer4order()
+  const [earlier, guest] = customerDataSvc.getAllCustomers() as [Customer, Customer]
+  const order = () => tableOf(table).orders[0]!
+  const choosePerson = async (person: Customer) => {
+    await openAgain(table)
+    vi.spyOn(picks, 'pickCustomer').mockImplementationOnce(async ({ take }) => void take!(person))
+    scope.addCustomer4order()
+    await answered()
+  }
+  await choosePerson(earlier)
+  await scope.openEditKot(order().Kots[0]!)
   await answered()
+  scope.editSaveKOT()
+  await vi.waitUntil(() => order().customer_id === earlier.person_id)
+
+  await choosePerson(guest)
   await scope.loadAllOrderItemBeforeCheckOut()
   expect(scope.sale.customer_id).toBe(guest.person_id)
 
