@@ -91,6 +91,19 @@ it('takes only what was just added off the bill when it gets no price', async ()
   }
 })
 
+it('asks for no price of what is free on purpose', async () => {
+  await scan(desk.one.item_number)
+  await desk.till.saveTyped(desk.till.sale.cart![0]!, { price: 0 })
+  await scan(desk.other.item_number)
+  expect(desk.till.OTGItem).toBeUndefined()
+  // One more of it is asked about, and goes alone.
+  await scan(desk.one.item_number)
+  expect(desk.till.OTGItem?.name).toBe(desk.one.name)
+  await desk.till.CloseInputOntheGoItemPrice()
+  expect(desk.lines()).toEqual([`1 ${desk.one.name}`, `1 ${desk.other.name}`])
+  expect(desk.till.OTGItem).toBeUndefined()
+})
+
 it('offers kits among the goods, and sells their items', async () => {
   const { one, other, till } = desk
   for (const item of [one, other, other]) itemKitsDataSvc.addthisItem2ItemKit(item)

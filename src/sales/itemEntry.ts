@@ -169,16 +169,19 @@ export function itemEntry(scope: SaleScreen): ItemEntry & Pick<SaleScreen, 'rese
     if (isWanted) scope.openNewItemSelect(text)
   }
 
-  /** A new line that takes the last of the stock is questioned; then lines without a price ask for one. */
+  /** A new line that takes the last of the stock is questioned; then goods without a price ask for one. */
   async function examineAddition(
     { cart, warning }: SaleState,
     { item, stockKey }: Add2CartParams,
+    before: CartLine[],
   ): Promise<void> {
     const added = cart.at(-1)
     const isNewLine = String(added?.item_id) === String(item) && added?.stockKey === stockKey
     const asks = isOn(rootState.mergedConfigurationsData?.itemSettings.enableLowInventoryNotification)
     if (added && isNewLine && warning && asks) await scope.QtyAlertPopup(warning, cart.length - 1, added)
-    scope.askForPrices()
+    const wasThere = (line: CartLine) =>
+      before.some((other) => isSameLine(other, line) && other.quantity === line.quantity)
+    scope.askForPrices(cart.filter((line) => !wasThere(line)))
   }
 
   function add(params: Add2CartParams, name?: string): Promise<boolean> {
@@ -188,9 +191,10 @@ export function itemEntry(scope: SaleScreen): ItemEntry & Pick<SaleScreen, 'rese
       () => inBackground(() => salesServerApis.addItem2CartApi(params)),
       (sale) => {
         endChoice()
+        const { cart: before = [] } = scope.sale
         scope.syncServerResult(sale)
         if (name && isOnPhone()) showPassingNotice(`${name} Added to Cart`)
-        void examineAddition(scope.sale as SaleState, params)
+        void examineAddition(scope.sale as SaleState, params, before)
       },
     )
   }

@@ -9,6 +9,7 @@ import { itemDataSvc } from '@/items/itemDataSvc'
 import { hasUniqueNumbers } from '@/sharedRules/uniqueUnits'
 import { rootState } from '@/state/rootState'
 import { isExpired } from './batchOrder'
+import { isSameLine } from './cartLines'
 import type { ItemForSale } from './itemEntry'
 import type { SaleScreen } from './saleScreen'
 
@@ -38,10 +39,10 @@ export interface StockLineMembers {
   endOfChoice(item: Add2CartParams['item']): () => void
 
   /**
-   * Of all lines that have none, from the given place on, one after the other: what is being typed for one is never
-   * taken away.
+   * Of what was just added without one, line after line: what is being typed for one is never taken away. Older lines
+   * are free on purpose.
    */
-  askForPrices(from?: number): void
+  askForPrices(added?: CartLine[]): void
   /** Asks for the price of a line that has none. */
   inputOntheGoItemPrice(line: CartLine, index: number): void
   saveOTGItemPrice(line: CartLine): Promise<void>
@@ -66,6 +67,7 @@ export function stockLine(scope: SaleScreen): StockLineMembers {
   )
 
   let choices = 0
+  const unpriced: CartLine[] = []
 
   async function askAboutExpired(): Promise<boolean> {
     if (isOn(rootState.mergedConfigurationsData?.itemSettings.allowExpiredStockSale))
@@ -111,11 +113,14 @@ export function stockLine(scope: SaleScreen): StockLineMembers {
       }
     },
 
-    askForPrices(from = 0) {
-      if (scope.OTGItem) return
-      const lines = scope.sale.cart ?? []
-      const index = lines.findIndex(({ price, quantity }, place) => place >= from && price === 0 && quantity)
-      if (index >= 0) scope.inputOntheGoItemPrice(lines[index]!, index)
+    askForPrices(added = []) {
+      unpriced.push(...added)
+      while (unpriced.length && !scope.OTGItem) {
+        const next = unpriced.shift()
+        const lines = scope.sale.cart ?? []
+        const index = lines.findIndex((line) => isSameLine(line, next) && line.price === 0 && line.quantity)
+        if (index >= 0) scope.inputOntheGoItemPrice(lines[index]!, index)
+      }
     },
     inputOntheGoItemPrice(line) {
       scope.OTGItem = { ...line }
@@ -135,7 +140,7 @@ export function stockLine(scope: SaleScreen): StockLineMembers {
       if (!line) return
       const { line: place, quantity, stockKey } = line
       await scope.removeitemFromCart(line, place, quantity, stockKey)
-      scope.askForPrices(quantity > 1 ? place : place - 1)
+      scope.askForPrices()
     },
   }
 }
