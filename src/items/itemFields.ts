@@ -264,6 +264,8 @@ export function detailGroupsOf(item: ItemForm, kind: GoodsKind): FieldGroup[] {
   const shown = { ...item, hasMeasurementUnit: true }
   return groupsWith((name) => {
     const { of, shownOf = [], isShown } = ruleOf(name, item)
+    // That only opens them where they are typed.
+    if (name === 'hasMeasurementUnit') return false
     return [...of, ...shownOf].includes(kind) && (!isShown || isShown(shown))
   })
 }

@@ -5,6 +5,7 @@ import { salesServerApis } from '@/api/salesServerApis'
 import { defaultSettings } from '@/documents/defaultSettings'
 import { hotKeyCommonFunc } from '@/frame/hotKeyCommonFunc'
 import { router } from '@/frame/navigation'
+import { passingNotice } from '@/frame/passingNotice'
 import { openPopups } from '@/frame/popups'
 import { itemDataSvc, startItemDataSvc } from '@/items/itemDataSvc'
 import { SalesCntrlr } from '@/sales/SalesCntrlr'
@@ -63,7 +64,10 @@ async function book(): Promise<void> {
   await vi.waitUntil(() => till.appointmentDataParam)
   Object.assign(till.appointmentDataParam!, { start: '10:00', end: '11:00', employees: ['ravi', 'admin'] })
   await till.submitBooking(till.appointmentDataParam!)
+  const goods = { ...till.sale.cart![0]!, appointmentData: undefined }
+  expect([till.sale.cart![0]!, goods].map(till.takesTime)).toEqual([true, false])
   await till.saveAppointment()
+  expect(passingNotice.value?.text).toMatch(/^Appointment saved for \w{3} \d+$/)
   calendar = openCalendar()
   await vi.waitUntil(() => calendar.events.length)
 }

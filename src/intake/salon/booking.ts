@@ -5,9 +5,11 @@ import { saloonServerApis } from '@/api/saloonServerApis'
 import type { CartLine } from '@/documents/openSale'
 import { go } from '@/frame/navigation'
 import type { StateName } from '@/frame/navigationStates'
+import { showPassingNotice } from '@/frame/passingNotice'
 import { screenDialog } from '@/frame/screenDialog'
 import { shopClockText } from '@/frame/shopDates'
 import { momentInShop, shopNow } from '@/frame/shopZone'
+import { itemDataSvc } from '@/items/itemDataSvc'
 import type { SaleScreen } from '@/sales/saleScreen'
 import { rootState } from '@/state/rootState'
 import { install } from '@/state/scope'
@@ -54,6 +56,8 @@ export interface AppointmentBooking {
   /** A new appointment is booked, or a saved one changed. */
   readonly isBooking: boolean
   readonly isAppointment: boolean
+  /** Goods that are sold along with a service need none. */
+  takesTime(line: CartLine): boolean
   readonly bookingComplaint?: string
   /** Who is with somebody else at that time. */
   readonly bookingAdvice?: string
@@ -91,6 +95,10 @@ function firstChance() {
     : day.startOf('day').hour(openingHours[0])
 }
 
+/** The tax codes of services begin with 99. What has none may be one. */
+const isService = ({ item_id }: CartLine): boolean =>
+  (itemDataSvc.getItemByItemId(item_id)?.hsn || '99').startsWith('99')
+
 function eventInTheWay(form: AppointmentForm): EventData | undefined {
   const { start, end } = setappointmentData(form)
   const isAtOnce = (event: EventData) => event.start < end && event.end > start
@@ -113,6 +121,7 @@ export function appointmentBooking(till: SaleScreen): BookingScope {
     return form && !scope.bookingComplaint ? eventInTheWay(form) : undefined
   })
   let isSaving = false
+  const hasTimes = () => !!till.sale.cart?.some(({ appointmentData }) => appointmentData)
 
   const scope: BookingScope = install<SaleScreen, AppointmentBooking>(till, {
     appointmentDataParam: undefined,
@@ -121,8 +130,9 @@ export function appointmentBooking(till: SaleScreen): BookingScope {
       return isBooking()
     },
     get isAppointment() {
-      return scope.isBooking || !!scope.sale.cart?.some(({ appointmentData }) => appointmentData)
+      return scope.isBooking || hasTimes()
     },
+    takesTime: (line) => !!line.appointmentData || isService(line) || !hasTimes(),
     get bookingComplaint() {
       const { start = '', end = '' } = scope.appointmentDataParam ?? {}
       return start < end ? undefined : 'An appointment ends after it begins'
@@ -166,13 +176,15 @@ export function appointmentBooking(till: SaleScreen): BookingScope {
     closeBookingModel: () => void dialog.close(),
 
     async saveAppointment() {
-      if (isSaving) return
+      const { start } = scope.sale.cart?.find((line) => line.appointmentData)?.appointmentData ?? {}
+      if (isSaving || !start) return
       isSaving = true
       const isSaved = await scope.changeSale(() => salesServerApis.suspendSalesApi())
       isSaving = false
       if (!isSaved) return
       scope.resetCheckoutDetails()
       await go('app.appointments')
+      showPassingNotice(`Appointment saved for ${dayjs(salonTime(start)).format('MMM D')}`)
     },
   })
 
@@ -192,10 +204,9 @@ export function appointmentBooking(till: SaleScreen): BookingScope {
 
   /** What was just chosen needs a time; on a phone, that was on the screen before. */
   const askForTime = (line?: CartLine) =>
-    scope.isBooking && line && !line.appointmentData && scope.openBookingModel(line)
+    scope.isBooking && line && !line.appointmentData && scope.takesTime(line) && scope.openBookingModel(line)
 
-  const { cart = [] } = scope.sale
-  if (!cart.some(({ appointmentData }) => appointmentData)) askForTime(cart[0])
+  if (!hasTimes()) askForTime(scope.sale.cart?.[0])
   watch(
     () => scope.sale.cart?.length,
     (now = 0, before = Infinity) => now > before && askForTime(scope.sale.cart?.at(-1)),

@@ -143,7 +143,7 @@ it('bills whoever was chosen after the last ticket, and changes tickets for them
   const table = await newOrder()
   await send('Dal tadka')
   await untilTickets(table, [['1 Dal tadka']])
-  const [earlier, guest] = customerDataSvc.getAllCustomers() as [Customer, Customer]
+  const [earlier, guest] = customerDataSvc.getAllCustomers()
   const order = () => tableOf(table).orders[0]!
   const choosePerson = async (person: Customer) => {
     await openAgain(table)
@@ -151,20 +151,20 @@ it('bills whoever was chosen after the last ticket, and changes tickets for them
     scope.addCustomer4order()
     await answered()
   }
-  await choosePerson(earlier)
+  await choosePerson(earlier!)
   await scope.openEditKot(order().Kots[0]!)
   await answered()
   scope.editSaveKOT()
-  await vi.waitUntil(() => order().customer_id === earlier.person_id)
+  await vi.waitUntil(() => order().customer_id === earlier!.person_id)
 
-  await choosePerson(guest)
+  await choosePerson(guest!)
   await scope.loadAllOrderItemBeforeCheckOut()
-  expect(scope.sale.customer_id).toBe(guest.person_id)
+  expect(scope.sale.customer_id).toBe(guest!.person_id)
 
   // Nor is that forgotten with the next dishes.
   await rootState.goBack()
   await send('Upma')
-  await vi.waitUntil(() => tableOf(table).orders[0]!.customer_id === guest.person_id)
+  await vi.waitUntil(() => tableOf(table).orders[0]!.customer_id === guest!.person_id)
 })
 
 it('takes no order into the cart of a stored sale that is being edited', async () => {
