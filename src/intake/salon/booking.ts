@@ -184,7 +184,7 @@ export function appointmentBooking(till: SaleScreen): BookingScope {
       if (!isSaved) return
       scope.resetCheckoutDetails()
       await go('app.appointments')
-      showPassingNotice(`Appointment saved for ${dayjs(salonTime(start)).format('MMM D')}`)
+      showPassingNotice(`Appointment saved for ${shopClockText(start, 'MMM D')}`)
     },
   })
 
