@@ -60,6 +60,8 @@ it("looks a code up in the screen's search, wherever the focus is", async () => 
   screen.stop()
   document.body.innerHTML =
     '<div class="search"><input id="code" data-codes value="te" /></div><button></button>'
+  const searched = vi.fn()
+  element('.search').addEventListener('search', () => searched(element('#code').value))
   type(element('button'), '8910004', 5)
-  await vi.waitFor(() => expect(element('#code').value).toBe('8910004'))
+  await vi.waitFor(() => expect(searched).toHaveBeenCalledWith('8910004'))
 })

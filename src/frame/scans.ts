@@ -62,7 +62,7 @@ export function scanned(code: string): void {
     const { take } = dialog ?? screen
     const search = dialog ? null : document.querySelector<HTMLInputElement>('.search [data-codes]')
     if (take) take(code)
-    else if (search) fillIn(search, code)
+    else if (search) await searchFor(search, code)
     else refuseScan(code, dialog ? undefined : 'goods are not entered on this screen')
   })
 }
@@ -75,6 +75,13 @@ const isField = (target: unknown): target is Field =>
 export function fillIn(field: Field, text: string): void {
   field.value = text
   field.dispatchEvent(new Event('input', { bubbles: true }))
+}
+
+/** What Enter does after a typed text follows: a list picks the only one found, or says that it has none. */
+async function searchFor(field: HTMLInputElement, code: string): Promise<void> {
+  fillIn(field, code)
+  await nextTick()
+  field.dispatchEvent(new Event('search', { bubbles: true }))
 }
 
 /** For each character, in milliseconds: nobody's fingers keep that up for a whole code. */
