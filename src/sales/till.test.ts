@@ -167,6 +167,20 @@ it('can pay again after a refusal', async () => {
   expect(desk.till).toMatchObject({ bReceiptOpen: false, isQuickPaying: false })
 })
 
+it('completes nothing that a late scan has made dearer than what was paid', async () => {
+  desk.till.addThisItem2Cart(desk.one.item_number)
+  await answered()
+  desk.till.addPayment('Cash', desk.till.sale.total!)
+  await answered()
+  desk.till.confirmCompleteSale()
+  desk.till.addThisItem2Cart(desk.other.item_number)
+  await answer(true)
+  await vi.waitUntil(() => openPopups.length)
+  expect(openPopups[0]?.text).toContain('is due now')
+  await answered()
+  expect(lines()).toHaveLength(2)
+})
+
 it('shows the sale as it is after lost answers, and never offers a stored one again', async () => {
   desk.till.addThisItem2Cart(desk.one.item_number)
   await answered()

@@ -1,6 +1,7 @@
 import { salesServerApis } from '@/api/salesServerApis'
 import { isOn } from '@/documents/settingsDocument'
 import { saleOnCredit } from '@/documents/trade'
+import { moneyText } from '@/frame/moneyText'
 import { printHelperSvc } from '@/printing/printHelperSvc'
 import { rootState } from '@/state/rootState'
 import { checkoutDetailsOf, completionOf } from './checkout'
@@ -41,7 +42,12 @@ export const tillCheckout = (
     const credit = payments.find(({ payment_type }) => payment_type === saleOnCredit)
     if (credit && credit.payment_amount > total + 0.005)
       return scope.showErrorPopUp(invalidCredit, 'Invalid Payment')
-    return scope.finishSale(() => salesServerApis.completeSaleApi(checkoutDetailsOf(scope)))
+    return scope.finishSale(async () =>
+      // What was scanned just before the payment may have been added after it.
+      scope.sale.payments_cover_total
+        ? salesServerApis.completeSaleApi(checkoutDetailsOf(scope))
+        : `${moneyText(scope.sale.amount_due ?? 0)} is due now: please look at the sale again`,
+    )
   },
 
   quickPayConfirmed(amount_tendered) {
