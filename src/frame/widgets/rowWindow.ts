@@ -157,8 +157,8 @@ export function useRowWindow<Entry>(
   let stopWaiting = () => {}
 
   /**
-   * After a search. The top of the screen, where the eye is, answers the key press; the rest follows as soon as that can
-   * be seen: a slow device takes several frames for all of it.
+   * After a search. The top of the screen, where the eye is, answers the key press; the rest follows from frame to frame:
+   * a slow device takes long for all of it, and the next key must not wait for that.
    */
   function drawInSight(countBefore: number): void {
     if (!usual) return
@@ -172,9 +172,13 @@ export function useRowWindow<Entry>(
       turns.drawFirst(from * columns, to * columns)
       show(Math.min(Math.floor(start.value / columns), first), Math.min(Math.max(drawnBefore, to), lines))
     }
-    const answer = first + Math.max(Math.floor(inSight / 4), 1)
-    drawLines(first, answer)
-    stopWaiting = afterPaint(() => drawLines(answer, first + inSight))
+    const last = first + inSight
+    const drawNext = (from: number) => {
+      const to = Math.min(from + Math.max(Math.floor(inSight / 4), 1), last)
+      drawLines(from, to)
+      if (to < last) stopWaiting = afterPaint(() => drawNext(to))
+    }
+    drawNext(first)
   }
 
   watch([entries, count], (_now, [, countBefore]) => drawInSight(countBefore))
