@@ -135,6 +135,25 @@ it('lets nobody without the right sell, take up or delete what others have put a
   expect((await list()).body).toHaveLength(1)
 })
 
+it.each(['hotel', 'homeDelivery', 'paymentCounter'])(
+  'lets whoever has the right "%s" alone sell',
+  async (module) => {
+    const seller = await employee(module.toLowerCase(), permissionTree({ [module]: [] }))
+    const { body } = await seller.call('POST', 'sales/additemRestApi', { item: 3 })
+    const cash = { payment_type: 'Cash', amount_tendered: body.total }
+    expect(await seller.call('POST', 'sales/quickSaleRestApi', cash)).toMatchObject({ status: 200 })
+  },
+)
+
+it('lets whoever manages the items change the settings of items, and no others', async () => {
+  const keeper = await employee('keeper', permissionTree({ itemManagement: [] }))
+  const { body } = await keeper.call('GET', 'applicationSettings/getApplicationSettings')
+  const save = (sections: object) =>
+    keeper.call('PUT', 'applicationSettings/updateApplicationSettings', { ...body, ...sections })
+  expect(await save({ itemSettings: { allowExpiredStockSale: true } })).toMatchObject({ status: 200 })
+  expect(await save({ ownersInfo: { company: 'Mine' } })).toMatchObject({ status: 403 })
+})
+
 it('lets nobody give rights, or reach a login, beyond what they may do themselves', async () => {
   const manager = await employee('manager', hiring)
   const owner = await employee('owner', settingsAlone)

@@ -1,4 +1,5 @@
 import { defaultSettings } from '@/documents/defaultSettings'
+import type { Right } from '@/documents/entitlements'
 import type { SettingsDocument } from '@/documents/settingsDocument'
 import { isDeepStrictEqual } from 'node:util'
 import { Refusal } from '../failures'
@@ -20,15 +21,24 @@ function checkWhole(stored: SettingsDocument, sent: SettingsDocument): void {
   }
 }
 
-/** Whether nothing but terminals without settings of their own came in addition. */
-function onlyAddsTerminals(stored: SettingsDocument, sent: SettingsDocument): boolean {
+/** The sections that are changed. A new terminal without settings of its own changes nothing. */
+function changedSections(stored: SettingsDocument, sent: SettingsDocument): string[] {
   const known = Object.keys(stored.terminals ?? {})
   const terminals = Object.entries(sent.terminals ?? {}).filter(
     ([name, own]) => known.includes(name) || Object.keys(own ?? {}).length,
   )
-  const without = { ...sent, _rev: stored._rev, terminals: Object.fromEntries(terminals) }
-  return isDeepStrictEqual(without, { ...stored, terminals: stored.terminals ?? {} })
+  const before: Record<string, unknown> = { ...stored, terminals: stored.terminals ?? {} }
+  const after: Record<string, unknown> = {
+    ...sent,
+    _rev: stored._rev,
+    terminals: Object.fromEntries(terminals),
+  }
+  return Object.keys({ ...before, ...after }).filter((name) => !isDeepStrictEqual(before[name], after[name]))
 }
+
+/** The settings of items have a page in the item management. */
+const rightsFor = (section: string): Right[] =>
+  section === 'itemSettings' ? ['applicationSettings', 'itemManagement'] : ['applicationSettings']
 
 export const applicationSettings: Handlers = {
   'applicationSettings/getApplicationSettings': ({ shop }) => readSettings(shop),
@@ -37,9 +47,7 @@ export const applicationSettings: Handlers = {
     const sent = params as SettingsDocument
     const stored = await readSettings(shop)
     checkWhole(stored, sent)
-    if (!onlyAddsTerminals(stored, sent)) {
-      checkRight(user, ['applicationSettings', 'itemManagement'])
-    }
+    for (const section of changedSections(stored, sent)) checkRight(user, rightsFor(section))
     saveSettings(shop, sent)
     return { message: 'Settings saved' }
   },

@@ -28,6 +28,7 @@ const sellers: Right[] = [
   'tables.takePayment',
   'paymentCounter',
   'homeDelivery',
+  'hotel',
 ]
 /** Orders are taken and changed by more people than are paid. */
 const orderTakers: Right[] = [...sellers, 'tables.takeOrder', 'orderCounter']

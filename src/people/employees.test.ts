@@ -48,6 +48,12 @@ describe('the boxes of a module', () => {
     permissionRules.allow(sales, sales.salesHistory, true)
     expect(sales.viewOnMenu).toBe(true)
   })
+
+  it('take a module without actions away with its only box', () => {
+    const reports: ModuleRights = { desc: 'Reports', allowAll: true, allowNone: false, viewOnMenu: true }
+    permissionRules.allowAll(reports, false)
+    expect(reports.viewOnMenu).toBe(false)
+  })
 })
 
 it('makes an employee who can do what the form says, and changes nothing of the administrator', async () => {

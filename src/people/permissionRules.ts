@@ -23,14 +23,18 @@ function setAll(entry: ModuleRights, allowed: boolean): void {
   for (const [, action] of actionsOf(entry)) setAllowed(action, allowed)
 }
 
+const isAnyAllowed = (entry: ModuleRights): boolean =>
+  entry.allowAll || actionsOf(entry).some(([, { allowed }]) => allowed === true)
+
 /** What the boxes of the rights editor do; a module is on the menu while anything in it is allowed. */
 export const permissionRules = {
   /** Taking it back leaves each action as it is, to be changed by itself. */
   allowAll(entry: ModuleRights, isOn: boolean): void {
     entry.allowAll = isOn
-    if (!isOn) return
-    entry.allowNone = false
-    setAll(entry, true)
+    if (isOn) {
+      entry.allowNone = false
+      setAll(entry, true)
+    } else entry.viewOnMenu = isAnyAllowed(entry)
   },
 
   allowNone(entry: ModuleRights, isOn: boolean): void {
@@ -42,7 +46,7 @@ export const permissionRules = {
 
   allow(entry: ModuleRights, action: Action, isOn: boolean): void {
     setAllowed(action, isOn)
-    entry.viewOnMenu = entry.allowAll || actionsOf(entry).some(([, { allowed }]) => allowed === true)
+    entry.viewOnMenu = isAnyAllowed(entry)
   },
 }
 

@@ -80,6 +80,16 @@ it('counts a rejected sale no more, as soon as the shop has written it', async (
   expect(screen.shown!.rows).toHaveLength(rows.length)
 })
 
+it('has bills edited by those alone who get to the screen for it', async () => {
+  const { rows } = await run('salesDetReport')
+  const mayEdit = () => screen.mayEdit(rows[0] as TransactionRow)
+  const entitlements = rootState.userEntitlements
+  expect(mayEdit()).toBe(true)
+  rootState.userEntitlements = { reports: entitlements!.reports }
+  expect(mayEdit()).toBe(false)
+  rootState.userEntitlements = entitlements
+})
+
 it('mails a report, and names the addresses that were refused', async () => {
   await run('paymentSumReport')
   const said = async (email: string) => {

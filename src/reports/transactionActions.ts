@@ -5,6 +5,7 @@ import { salesServerApis } from '@/api/salesServerApis'
 import { kassaroPouchSvc } from '@/connection/kassaroPouchSvc'
 import type { CommonToolkit } from '@/frame/commonControllerValidationSvc'
 import { go } from '@/frame/navigation'
+import { mayOpen } from '@/frame/screenRights'
 import { popupButtons, showPopup } from '@/frame/popups'
 import { screenDialog } from '@/frame/screenDialog'
 import { printHelperSvc } from '@/printing/printHelperSvc'
@@ -15,6 +16,9 @@ import type { TransactionRow } from './detailedReports'
 import { installHeaderEdits } from './headerEdits'
 
 const isPurchase = ({ _id }: TransactionRow) => _id.startsWith('receiving')
+
+/** Where a stored bill is edited. */
+const editorOf = (row: TransactionRow) => (isPurchase(row) ? 'app.receivings' : 'app.sales')
 
 async function printSales(ids: string[]): Promise<void> {
   if (configDataSvc.isAppRunOnNW()) {
@@ -90,18 +94,19 @@ export function installTransactionActions<S extends RootState & CommonToolkit>(s
       }
     },
 
+    /** Somebody who sees the reports need not sell or buy. */
+    mayEdit: (row: TransactionRow) => mayOpen(editorOf(row), rootState.userEntitlements, false),
+
     /** The till or the purchase screen takes it up, and returns to the report. */
     editTransaction(row: TransactionRow): void {
       const { number, num, prefix, invoiceCheckpoint } = row
       rootState.editSales = true
-      if (isPurchase(row)) {
-        rootState.receiving_id = number
-        void go('app.receivings')
-      } else {
+      if (isPurchase(row)) rootState.receiving_id = number
+      else {
         rootState.sale_id = number
         rootState.editSalesInfo = { sale_id: number, num, prefix, invoiceCheckpoint }
-        void go('app.sales')
       }
+      void go(editorOf(row))
     },
   })
   return scope
