@@ -69,7 +69,7 @@ it('keeps masters with numbers as numbers, and never gives an id twice', async (
   expect(await create('Tax', { name: 'VAT', percent: 4 })).toBe(id + 1)
 })
 
-it('keeps masters apart, in use, and from edits that another till has overtaken', async () => {
+it('keeps masters apart and in use, and takes a change that comes with an old revision', async () => {
   const client = await visit()
   const call = async (method: string, key: string, record: object) => {
     const { status, body } = await client.call<{ message: string; id: number }>(
@@ -84,7 +84,8 @@ it('keeps masters apart, in use, and from edits that another till has overtaken'
   const unit = await storedDocument<{ name: string }>(shop, 'maindb', `unit_${id}`)
   expect(unit.name).toBe('dozen')
   await call('PUT', 'updateUnit', { ...unit, description: '12' })
-  expect(await call('PUT', 'updateUnit', { ...unit, description: 'twelve' })).toMatch('changed meanwhile')
+  expect(await call('PUT', 'updateUnit', { ...unit, description: 'twelve' })).toBeUndefined()
+  expect(await storedDocument(shop, 'maindb', `unit_${id}`)).toMatchObject({ description: 'twelve' })
   await call('DELETE', 'deleteUnit', unit)
   expect(await call('POST', 'createUnit', { name: 'dozen' })).toBeTypeOf('number')
 

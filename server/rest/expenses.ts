@@ -1,3 +1,4 @@
+import { money } from '@/sharedRules/roundOff'
 import { Refusal } from '../failures'
 import type { Doc } from '../store'
 import { amountFrom } from './amountFrom'
@@ -41,7 +42,7 @@ export const expenses: Handlers = {
       if (!row || time < from || time >= until) continue
       for (const sum of [row, summary]) {
         sum.count++
-        sum.total += amount
+        sum.total = money(sum.total + amount)
       }
     }
     return { categoryReport, summary }

@@ -140,9 +140,6 @@ const handlersOf = ([name, kind]: [string, Kind]): [string, Handler][] => [
     async ({ shop, params }) => {
       const sent = params as Master
       const before = await find(shop.maindb, kind.type, sent)
-      if (sent._rev && sent._rev !== before._rev) {
-        throw new Refusal('This entry was changed meanwhile. Please look at it again', 409)
-      }
       await save(shop.maindb, kind, { ...sent, id: before.id }, before)
       return { message: 'Saved' }
     },

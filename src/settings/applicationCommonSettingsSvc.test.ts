@@ -197,8 +197,8 @@ it('saves no slab with an emptied figure, and none on top of another till’s', 
   const changed = { ...slabs[0]!, _rev: '2-b', rates: [{ ...row, percent: 12 }] }
   slabs[0] = changed
   expect(edited()).toMatchObject({ max: 900, percent: 5 })
-  statusText = 'refused'
   await dialog.save()
+  expect(sent).toEqual([])
   expect(edited()).toMatchObject({ max: 1000, percent: 12 })
 
   slabs[0] = { ...changed, _rev: '3-c', rates: [{ ...row, percent: 18 }] }

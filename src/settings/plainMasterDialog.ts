@@ -55,7 +55,7 @@ export const plainMasterDialog = (kind: PlainKind) => (screen: MasterScreen) => 
       field === 'description' ? master.name : `${master.name} ${master[field]}%`,
 
     async update(): Promise<void> {
-      await scope.send(() => kind.update(scope.chosen as never), kind.updatedText, !kind.keepsForm)
+      await scope.send(() => edit.save(kind.update as never), kind.updatedText, !kind.keepsForm)
       edit.sent()
     },
 

@@ -53,7 +53,7 @@ function installRateList<S extends DialogScope, M extends Master>(dialog: S, kin
     },
 
     async save(): Promise<void> {
-      if (await scope.send(() => kind.update(scope.tempData!), kind.updatedText)) edited.value = undefined
+      if (await scope.send(() => edit.save(kind.update), kind.updatedText)) edited.value = undefined
       else edit.sent()
     },
     remove: (master: M): Promise<boolean> => scope.send(() => kind.remove(master), kind.removedText),
