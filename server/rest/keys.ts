@@ -303,7 +303,7 @@ export const restKeys = {
     checkAlreadyReservedRestApi: get('tableReservations', 'tables'),
     getReservationDetails4TableColorChange: get('tableReservations', 'tables'),
     getReservationDetails: get('tableReservations'),
-    reservationWindowRestApi: get('tableReservations'),
+    reservationWindowRestApi: get('tableReservations', 'tables'),
     deleteReservationRestApi: del('tableReservations'),
   },
   hotel: {
