@@ -64,6 +64,14 @@ it.each([
   expect(stored.deleted).toBeUndefined()
 })
 
+it.each([
+  ['POST', 'crm/visit', { date: '2026-05-14T04:30:00.000Z', customers: [{ _id: 'item_3', name: 'Anu' }] }],
+  ['DELETE', 'customers/delete', { customer: { person_id: 'tags' } }],
+  ['POST', 'sales/addCustomer2OrdersRestApi', { customer_id: 'tags' }],
+])('takes nothing else for a customer: %s %s', async (method, key, record) => {
+  expect(await admin.call(method, key, record)).toMatchObject({ status: 400 })
+})
+
 it('removes the value of an attribute, but not the attribute, by a mark', async () => {
   const created = { name: 'Cut', values: [{ name: 'Slim' }, { name: 'Wide' }] }
   const { id } = (await admin.call('POST', 'globalConfigs/createVariant', created)).body

@@ -6,7 +6,7 @@ import { Refusal } from '../failures'
 export async function buyerNamed({ maindb }: Shop, person_id: unknown): Promise<string> {
   const id = String(person_id ?? '')
   const customer = id ? await maindb.get<Customer>(`customer_${id}`) : undefined
-  if (id && (!customer || customer.deleted === '1'))
+  if (id && (!customer?.person_id || customer.deleted === '1'))
     throw new Refusal('This customer is no longer in the register')
   return id
 }

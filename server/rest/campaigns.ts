@@ -13,15 +13,13 @@ import { Refusal } from '../failures'
 import { readSettings } from '../settings'
 import { timeFrom } from '../shopTime'
 import type { Doc } from '../store'
-import { deleted, fieldsOf, find, newId, saved, switched, type Sent } from './crmRecords'
+import { checkCustomers, deleted, fieldsOf, find, newId, saved, switched, type Sent } from './crmRecords'
 import type { Handler, Handlers } from './request'
 
 /** What lists and the sending rely on, whatever a client sends. */
 function checkMessage<T extends CustomerMessage>(fields: Partial<T>): void {
   if (!String(fields.message ?? '').trim()) throw new Refusal('Please enter a message')
-  const { customers } = fields
-  const areNamed = Array.isArray(customers) && customers.every((one) => one?._id?.startsWith?.('customer_'))
-  if (!areNamed || !customers.length) throw new Refusal('Please choose the customers')
+  checkCustomers(fields.customers)
 }
 
 function checkTimetable({ dayOfWeekArr, timeOfDayArr }: Partial<Timetable>): void {

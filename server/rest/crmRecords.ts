@@ -26,6 +26,12 @@ export async function find<T extends object>(
   return known
 }
 
+/** Whoever is chosen gets messages, and their records change. */
+export function checkCustomers(customers: unknown): void {
+  const areNamed = Array.isArray(customers) && customers.every((one) => one?._id?.startsWith?.('customer_'))
+  if (!areNamed || !customers.length) throw new Refusal('Please choose the customers')
+}
+
 export const newId = ({ registers }: Shop, type: string) => `${type}_${registers.nextNumber(type)}`
 
 /**

@@ -40,7 +40,8 @@ function stored(register: Register, sent: SentPerson, id: string, credit_balance
 /** Of those who are still there. */
 async function find(shop: Shop, register: Register, id: unknown): Promise<AnyPerson> {
   const person = await shop.maindb.get<AnyPerson>(`${register}_${id}`)
-  if (!person || person.deleted === '1') throw new Refusal('This person is no longer there')
+  // The list of tags stands among the customers.
+  if (!person?.person_id || person.deleted === '1') throw new Refusal('This person is no longer there')
   return person
 }
 

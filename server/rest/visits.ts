@@ -3,7 +3,7 @@ import type { Customer } from '@/documents/person'
 import type { Shop } from '../data'
 import { Refusal } from '../failures'
 import type { Doc } from '../store'
-import { deleted, fieldsOf, find, isDeletion, newId, saved, type Sent } from './crmRecords'
+import { checkCustomers, deleted, fieldsOf, find, isDeletion, newId, saved, type Sent } from './crmRecords'
 import type { Handlers } from './request'
 
 /** Nobody visits in the future, and an older visit that is told later is not the last one. */
@@ -24,8 +24,7 @@ export const visits: Handlers = {
       return deleted
     }
     const visit = fieldsOf<Visit>(sent)
-    if (!Array.isArray(visit.customers) || !visit.customers.length)
-      throw new Refusal('Please select the customers')
+    checkCustomers(visit.customers)
     if (visit.date && !Number.isFinite(Date.parse(visit.date))) throw new Refusal('Please enter a valid date')
     shop.maindb.save({ ...visit, _id: before?._id ?? newId(shop, 'visit') } as Doc)
     await noteLastVisit(shop, visit)
