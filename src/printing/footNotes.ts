@@ -15,7 +15,6 @@ function bankDetails({ bank, bankBranch, bankIFSC, bankAC }: TemplateSettings['o
   return parts.filter(Boolean).join(', ')
 }
 
-/** "**" stands for a new line. */
 export function footNotes({ invoiceSettings, returnPolicy, ownersInfo }: TemplateSettings): string[] {
   const notes: [keyof InvoiceSettings, ...string[]][] = [
     ['showBankDetails', bankDetails(ownersInfo), ownersInfo.bankExtraInfo],
@@ -30,5 +29,4 @@ export function footNotes({ invoiceSettings, returnPolicy, ownersInfo }: Templat
     .filter(([flag]) => isOn(invoiceSettings[flag]))
     .flatMap(([, ...texts]) => texts)
     .filter(Boolean)
-    .map((text) => text.replaceAll('**', '\n'))
 }

@@ -3,10 +3,11 @@ import { beforeEach, expect, it } from 'vitest'
 import { defaultSettings } from '@/documents/defaultSettings'
 import type { SettingsDocument } from '@/documents/settingsDocument'
 import { rootState } from '@/state/rootState'
+import CreditReceiptForPrint from './CreditReceiptForPrint.vue'
 import InvoiceUnified from './InvoiceUnified.vue'
 import { labelSheets } from './labelSheets'
 import PurchaseInvoice from './PurchaseInvoice.vue'
-import type { BarcodeSettings, Label, PrintedSale } from '@/receipts/records'
+import type { BarcodeSettings, Label, PrintedCreditPayment, PrintedSale } from '@/receipts/records'
 import { sampleSale } from './sampleSale'
 
 const settings = defaultSettings() as SettingsDocument
@@ -31,6 +32,18 @@ it('prints names as they are, whatever they hold', () => {
   const page = invoice({ customer: name, cart: [{ ...sampleSale.cart[0]!, name }] })
   expect(page.find('img').exists()).toBe(false)
   expect(page.text().split(name)).toHaveLength(3)
+})
+
+it('breaks the lines of the return policy on every receipt where the shop marked them', () => {
+  const returnPolicy = { desc: '', policyMessage: 'No returns**No change' }
+  const payment = { employee: 'Ravi', comment: '', payments: { Cash: 1 }, paidAmount: 1, balanceCredit: 1 }
+  const page = mount(CreditReceiptForPrint, {
+    props: {
+      creditPaymentData: { creditPaymentData: payment as unknown as PrintedCreditPayment },
+      ConfigurationsData: { ...settings, returnPolicy },
+    },
+  })
+  expect(page.find('footer').text()).toBe('No returns\nNo change')
 })
 
 it('adds up from the first line to the change', () => {
