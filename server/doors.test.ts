@@ -225,11 +225,10 @@ it('makes whoever guesses passwords wait, and nobody else', async () => {
   expect(others).toBeLessThan(900)
 })
 
-it('keeps private notes from other devices', async () => {
-  await admin.call('GET', 'customers/SaveNotesRestApi', { notes: 'Call the bank' })
-  expect(await admin.call('GET', 'customers/getNotesRestApi')).toMatchObject({
-    body: { results: { notes: 'Call the bank' } },
-  })
+it('keeps a private note of any length, and from other devices', async () => {
+  const notes = 'ಬ್ಯಾಂಕ್'.repeat(2000)
+  await admin.call('GET', 'customers/SaveNotesRestApi', { notes })
+  expect(await admin.call('GET', 'customers/getNotesRestApi')).toMatchObject({ body: { results: { notes } } })
   expect(await storedDocument(shop, 'coredb', 'notepad_admin')).toMatchObject({ error: 'not_found' })
 })
 

@@ -19,6 +19,9 @@ export async function readText(request: IncomingMessage, largest = largestBody):
   return text
 }
 
+/** Notes, kits and split bills travel in the address of a GET, where a letter may take nine. */
+const maxHeaderSize = 1_000_000
+
 type SendFailure = (response: ServerResponse, refusal: Refusal) => void
 
 /** Whatever is no refusal is logged. */
@@ -40,7 +43,7 @@ export const createSafeServer = (
   answer: (request: IncomingMessage, response: ServerResponse) => unknown,
   send: SendFailure,
 ): Server =>
-  createServer(async (request, response) => {
+  createServer({ maxHeaderSize }, async (request, response) => {
     try {
       allowOrigin(request, response)
       await answer(request, response)
