@@ -153,6 +153,29 @@ it.each(['hotel', 'homeDelivery', 'paymentCounter'])(
   },
 )
 
+it('lets whoever corrects past sales finish them, and no new ones', async () => {
+  const bookkeeper = await employee('books', permissionTree({ sales: ['salesHistory'], reports: [] }))
+  const finish = ({ call }: Pick<typeof admin, 'call'>, more = {}) =>
+    call('POST', 'sales/quickSaleRestApi', { amount_tendered: 1e6, ...more })
+  await admin.call('POST', 'sales/additemRestApi', { item: 3 })
+  const saleId = (await finish(admin)).body.sale_id
+  await bookkeeper.call('PUT', 'sales/initSalesEdit', { saleId })
+  expect(await finish(bookkeeper, { saleIdToEdit: saleId })).toMatchObject({ status: 200 })
+  await bookkeeper.call('POST', 'sales/additemRestApi', { item: 3 })
+  expect(await finish(bookkeeper)).toMatchObject({ status: 403 })
+})
+
+it('gives a waiter back what the shop put aside', async () => {
+  const waiter = await employee('waiter', permissionTree({ tables: ['takeOrder'] }))
+  await waiter.call('POST', 'sales/additemRestApi', { item: 3 })
+  await waiter.call('PUT', 'sales/suspendSaleRestApi')
+  const { body } = await waiter.call<{ sale_id: number }[]>('GET', 'sales/allSuspendedSalesRestApi')
+  const suspended_sale_id = body.at(-1)!.sale_id
+  expect(await waiter.call('POST', 'sales/unsuspendSaleRestApi', { suspended_sale_id })).toMatchObject({
+    body: { cart: [{ item_id: 3 }] },
+  })
+})
+
 it('lets whoever manages the items change the settings of items, and no others', async () => {
   const keeper = await employee('keeper', permissionTree({ itemManagement: [] }))
   const { body } = await keeper.call('GET', 'applicationSettings/getApplicationSettings')

@@ -22,7 +22,7 @@ const keepingMarks = (key: Key): Key => ({ ...key, keepsMarks: true })
 
 const masters: Right[] = ['itemManagement', 'applicationSettings', 'items.create', 'items.update']
 const owner: Right = 'applicationSettings'
-const sellers: Right[] = [
+export const sellers: Right[] = [
   'sales.makeSale',
   'takeAway.makeSale',
   'tables.takePayment',
@@ -33,6 +33,8 @@ const sellers: Right[] = [
 /** Orders are taken and changed by more people than are paid. */
 const orderTakers: Right[] = [...sellers, 'tables.takeOrder', 'orderCounter']
 const waiters: Right[] = ['tables.takeOrder', 'tables.takePayment']
+/** Past sales are corrected by people who make none: `finishSale` refuses them new ones. */
+const correctors: Right[] = ['sales.salesHistory', 'reports']
 /** An open cart holds serial units, which nobody else can sell meanwhile. Whoever edits past bills needs one, too. */
 const cartFillers: Right[] = [...orderTakers, 'sales', 'takeAway', 'tables', 'reports']
 const buyers: Right[] = ['purchases', 'placeorder', 'reports']
@@ -181,12 +183,12 @@ export const restKeys = {
     setInvoiceNumberRestApi: get(...cartFillers),
     add_paymentRestApi: post(...cartFillers),
     delete_paymentRestApi: get(...cartFillers),
-    completeSaleRestApi: post(...sellers),
-    quickSaleRestApi: post(...sellers),
+    completeSaleRestApi: post(...sellers, ...correctors),
+    quickSaleRestApi: post(...sellers, ...correctors),
     suspendSaleRestApi: put(...orderTakers),
     allSuspendedSalesRestApi: get(),
-    unsuspendSaleRestApi: post(...sellers),
-    deleteSuspendedSale: del(...sellers),
+    unsuspendSaleRestApi: post(...orderTakers),
+    deleteSuspendedSale: del(...orderTakers),
     printSaleRestApi: get(),
     printMultipleSaleRestApi: get(),
     receiptRestApi: get(),
@@ -194,14 +196,14 @@ export const restKeys = {
     invoiceRestApi: get(),
     manageRestApi: get(),
     getEditRestApi: get(),
-    saveEditSalesRestApi: get('sales.salesHistory', 'reports'),
-    deleteSaleRestApi: get('sales.salesHistory', 'reports'),
+    saveEditSalesRestApi: get(...correctors),
+    deleteSaleRestApi: get(...correctors),
     deleteWholeSaleRestApi: get(owner),
-    initSalesEdit: put('sales.salesHistory', 'reports'),
-    rejectSale: put('sales.salesHistory', 'reports'),
+    initSalesEdit: put(...correctors),
+    rejectSale: put(...correctors),
     getSaleByIdApi: get(),
     getSaleDocByID: get(),
-    deleteSale: del('sales.salesHistory', 'reports'),
+    deleteSale: del(...correctors),
     completeReturn: post(...sellers),
     makeCustomerCreditPayment: post('payments', 'sales'),
     get_max_order_numberRestApi: get(...waiters),

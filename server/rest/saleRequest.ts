@@ -8,8 +8,10 @@ import { newSale, type OpenSale } from '../carts/openSale'
 import { readBooks } from '../carts/readBooks'
 import { currentTerms, saleState, type SaleTerms } from '../carts/saleState'
 import { readSettings } from '../settings'
+import { sellers } from './keys'
 import { printForPhone } from './pushedReceipts'
 import type { Handler, RestRequest } from './request'
+import { checkRight } from './rights'
 
 export async function termsOf({ shop }: RestRequest, { customer_id }: OpenSale): Promise<SaleTerms> {
   const customer = customer_id ? await shop.maindb.get<Customer>(`customer_${customer_id}`) : undefined
@@ -29,6 +31,7 @@ export async function finishSale(
   sale: OpenSale,
   details: SentCheckout,
 ): Promise<SaleState> {
+  if (!sale.edited) checkRight(request.user, sellers)
   const done = await completeSale(request.shop, sale, details, await termsOf(request, sale))
   request.session.sale = undefined
   printForPhone(request, 'printSalesReceipt', done)
