@@ -48,6 +48,15 @@ it('offers no module without a right to see it', () => {
   expect(labels()).toEqual({ menu: [], home: ['CRM'] })
 })
 
+it.each(['orderCounter', 'paymentCounter', 'tableReservations', 'hotel'])(
+  'leads somebody with the right "%s" alone to their screen',
+  (module) => {
+    logInTo('lodging', { [module]: { desc: '', allowAll: true, allowNone: false, viewOnMenu: true } })
+    expect(labels().home).toEqual(['CRM', ...labels().menu])
+    expect(labels().menu).toHaveLength(1)
+  },
+)
+
 it.each([
   ['cellular', true, ['iotHome', 'iotReports']],
   ['wifi', true, []],

@@ -212,7 +212,16 @@ export const sideMenuGroups = (): MenuGroup[] =>
     .map(([heading, list]) => ({ heading, entries: offered(list) }))
     .filter(({ entries }) => entries.length)
 
-export const homeEntries = (): ModuleEntry[] => offered(homeList)
+const byRight = (list: ModuleRow[]) => offered(list.filter(({ right }) => right))
+
+/**
+ * Counters, reservations and others stand in the side menu alone, which opens on every screen but this one. Whoever has
+ * nothing else finds them here.
+ */
+export const homeEntries = (): ModuleEntry[] =>
+  byRight(homeList).length
+    ? offered(homeList)
+    : [...offered(homeList), ...byRight(Object.values(sideMenu).flat())]
 
 /** The menu entry of the shown screen; where several open the same one, that which was chosen last. */
 export function currentEntry(entries: ModuleEntry[]): ModuleEntry | undefined {
