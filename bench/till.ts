@@ -58,15 +58,23 @@ export async function typeInto(label: string, text: string): Promise<void> {
 /** Eight letters a second: a page that is still busy with the last one answers late. */
 const timeBetweenKeys = 125
 
-/** The slowest of several key presses, one after the other, each until the page shows what it found. */
-export async function slowestKeyPress(label: string, texts: readonly string[]): Promise<number> {
+/**
+ * The slowest of several key presses on a screen that stands, one after the other, each until the page shows what it
+ * found. A screen that waits for more to be typed is not slow: that `pause` does not count.
+ */
+export async function slowestKeyPress(label: string, texts: readonly string[], pause = 0): Promise<number> {
+  await new Promise((resolve) => setTimeout(resolve, 1000))
   let slowest = 0
   let pressed = performance.now()
   for (const text of texts) {
     pressed = Math.max(pressed + timeBetweenKeys, performance.now())
     await new Promise((resolve) => setTimeout(resolve, pressed - performance.now()))
     await typeInto(label, text)
-    slowest = Math.max(slowest, performance.now() - pressed)
+    if (pause) {
+      await new Promise((resolve) => setTimeout(resolve, pause))
+      await laidOut()
+    }
+    slowest = Math.max(slowest, performance.now() - pressed - pause)
   }
   return slowest
 }

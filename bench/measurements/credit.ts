@@ -66,7 +66,6 @@ export default {
     limit: 16,
     run: async () => {
       await openReport()
-      await new Promise((resolve) => setTimeout(resolve, 1000))
       return slowestKeyPress('Search Here', typed)
     },
   },

@@ -1,16 +1,9 @@
 import { customerDataSvc } from '@/people/customerDataSvc'
 import { paymentsQuerySvc } from '@/credit/paymentsQuerySvc'
 import { searchPause } from '@/sales/itemEntry'
-import { laidOut, openTill, plainCode, scanAtTill, timed, typeInto, type Measurements } from '../till'
+import { openTill, plainCode, scanAtTill, slowestKeyPress, timed, type Measurements } from '../till'
 
 const typed = ['p', 'pa', 'par', 'para', 'par', '8', '89', '890', 't', 'ta', 'tab']
-
-/** Until the goods that are found stand in their places. */
-async function search(text: string): Promise<void> {
-  await typeInto('Search Item', text)
-  await new Promise((resolve) => setTimeout(resolve, searchPause))
-  await laidOut()
-}
 
 /** Somebody who buys on credit. */
 const debtor = () =>
@@ -30,9 +23,7 @@ export default {
     limit: 16,
     run: async () => {
       await openTill()
-      const times: number[] = []
-      for (const text of typed) times.push((await timed(() => search(text))) - searchPause)
-      return Math.max(...times)
+      return slowestKeyPress('Search Item', typed, searchPause)
     },
   },
   'What a customer owes': {

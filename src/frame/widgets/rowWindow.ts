@@ -1,4 +1,4 @@
-import { computed, onBeforeUnmount, onMounted, proxyRefs, ref, watch, type ShallowRef } from 'vue'
+import { computed, nextTick, onBeforeUnmount, onMounted, proxyRefs, ref, watch, type ShallowRef } from 'vue'
 import { createDrawingTurns } from './drawingTurns'
 
 /** So many fill every screen, whatever they are. */
@@ -17,10 +17,15 @@ function scrollerOf(element: Element): Element {
   return scroller
 }
 
+/** A device that draws the top of a list in this time draws all that is in sight before anybody presses another key. */
+const quickly = 5
+/** Somebody who types fast takes less. */
+const betweenKeys = 150
+
 /** Gives back what calls it off. */
-function afterPaint(work: () => void): () => void {
+function afterPaint(work: () => void, pause: number): () => void {
   let timer: ReturnType<typeof setTimeout> | undefined
-  const frame = requestAnimationFrame(() => (timer = setTimeout(work)))
+  const frame = requestAnimationFrame(() => (timer = setTimeout(work, pause)))
   return () => {
     cancelAnimationFrame(frame)
     clearTimeout(timer)
@@ -157,8 +162,8 @@ export function useRowWindow<Entry>(
   let stopWaiting = () => {}
 
   /**
-   * After a search. The top of the screen, where the eye is, answers the key press; the rest follows from frame to frame:
-   * a slow device takes long for all of it, and the next key must not wait for that.
+   * After a search. The top of the screen, where the eye is, answers the key press. The rest follows with the next frame;
+   * on a slow device, which takes several frames for it, once no other key is pressed.
    */
   function drawInSight(countBefore: number): void {
     if (!usual) return
@@ -172,13 +177,13 @@ export function useRowWindow<Entry>(
       turns.drawFirst(from * columns, to * columns)
       show(Math.min(Math.floor(start.value / columns), first), Math.min(Math.max(drawnBefore, to), lines))
     }
-    const last = first + inSight
-    const drawNext = (from: number) => {
-      const to = Math.min(from + Math.max(Math.floor(inSight / 4), 1), last)
-      drawLines(from, to)
-      if (to < last) stopWaiting = afterPaint(() => drawNext(to))
-    }
-    drawNext(first)
+    const answer = first + Math.max(Math.floor(inSight / 4), 1)
+    const began = performance.now()
+    drawLines(first, answer)
+    void nextTick(() => {
+      const isQuick = performance.now() - began < quickly
+      stopWaiting = afterPaint(() => drawLines(answer, first + inSight), isQuick ? 0 : betweenKeys)
+    })
   }
 
   watch([entries, count], (_now, [, countBefore]) => drawInSight(countBefore))
