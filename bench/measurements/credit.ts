@@ -1,6 +1,6 @@
 import { pouchQuerySvc } from '@/databases/pouchQuerySvc'
 import type { Sale } from '@/documents/trade'
-import { go } from '@/frame/navigation'
+import { go } from '@/frame/navigation/navigation'
 import { supplierDataSvc } from '@/people/supplierDataSvc'
 import { viewElements } from '@/credit/creditSides'
 import { openCreditReport } from '@/credit/creditReport'

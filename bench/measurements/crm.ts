@@ -1,5 +1,5 @@
 import { crmService } from '@/crm/crmService'
-import { go } from '@/frame/navigation'
+import { go } from '@/frame/navigation/navigation'
 import { laidOut, open, timed, typeInto, type Measurements } from '../till'
 
 const typed = ['a', 'an', 'anu', 'anu ', 'anu r', '9', '98', '980', '9800', '']

@@ -1,4 +1,4 @@
-import { go } from '@/frame/navigation'
+import { go } from '@/frame/navigation/navigation'
 import { moneyColumn, shownReports, textColumn } from '@/reports/shownReport'
 import { open, timed, type Measurements } from '../till'
 

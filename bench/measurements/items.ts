@@ -1,6 +1,6 @@
 import { applyChange, createLiveCollection, documentOf } from '@/databases/liveCollection'
 import type { Item } from '@/documents/item'
-import { go } from '@/frame/navigation'
+import { go } from '@/frame/navigation/navigation'
 import { itemDataSvc } from '@/items/itemDataSvc'
 import { ItemFinder } from '@/items/itemFinder'
 import { ItemRecord } from '@/items/itemRecords'

@@ -1,4 +1,4 @@
-import { go } from '@/frame/navigation'
+import { go } from '@/frame/navigation/navigation'
 import { customerDataSvc } from '@/people/customerDataSvc'
 import { open, slowestKeyPress, timed, type Measurements } from '../till'
 

@@ -1,5 +1,5 @@
 import type { Table } from '@/documents/table'
-import { go } from '@/frame/navigation'
+import { go } from '@/frame/navigation/navigation'
 import { mainDb, open, timed, type Measurements } from '../till'
 
 /** Every second one of a hundred is taken. */

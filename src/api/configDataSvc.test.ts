@@ -5,10 +5,10 @@ import { rootState } from '@/state/rootState'
 import { configDataSvc, startConfigDataSvc } from './configDataSvc'
 import { ACCESS_TYPE } from './serverRecords'
 import { request } from './http'
-import { loadingOverlay } from '@/frame/loadingOverlay'
+import { loadingOverlay } from '@/frame/dialogs/loadingOverlay'
 import { loggerSvc } from '@/logging/loggerSvc'
 
-vi.mock('@/frame/navigation')
+vi.mock('@/frame/navigation/navigation')
 
 const url = 'http://192.0.2.20:3004'
 const server = (kassaroServerUrl = url): KassaroServerDetails => ({

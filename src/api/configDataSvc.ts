@@ -14,8 +14,8 @@ import { isDemoApp } from '@/platform/build'
 import { request } from './http'
 import { inBackground } from './inBackground'
 import { serverInUse } from './kassaroServerDetails'
-import { loadingOverlay } from '@/frame/loadingOverlay'
-import { go, showLogin } from '@/frame/navigation'
+import { loadingOverlay } from '@/frame/dialogs/loadingOverlay'
+import { go, showLogin } from '@/frame/navigation/navigation'
 
 export const STATE = { CREATE: 0, EDIT: 1, VIEW: 2 } as const
 

@@ -1,6 +1,6 @@
 import { raise } from '@/state/events'
 import { rootState } from '@/state/rootState'
-import { shopClock } from '@/frame/shopClock'
+import { shopClock } from '@/frame/writing/shopClock'
 import { isShopServerCall, timestampMarker } from './timestampMarker'
 import type { HttpReply, HttpRequest } from './httpMessages'
 

@@ -4,9 +4,9 @@ import { rootState } from '@/state/rootState'
 import { configDataSvc } from './configDataSvc'
 import { ACCESS_TYPE } from './serverRecords'
 import { loginServerApis } from './loginServerApis'
-import { go } from '@/frame/navigation'
+import { go } from '@/frame/navigation/navigation'
 
-vi.mock('@/frame/navigation')
+vi.mock('@/frame/navigation/navigation')
 
 const reply = (body: object) => vi.stubGlobal('fetch', async () => new Response(JSON.stringify(body)))
 const rights = { sales: { viewOnMenu: true } }

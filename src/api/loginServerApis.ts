@@ -3,7 +3,7 @@ import { rootState } from '@/state/rootState'
 import { APPCONFIG } from '@/platform/APPCONFIG'
 import { configDataSvc } from './configDataSvc'
 import type { UserEntitlements } from '@/documents/entitlements'
-import { go, showLogin } from '@/frame/navigation'
+import { go, showLogin } from '@/frame/navigation/navigation'
 import { endpoint, restClient } from './restClient'
 
 declare module '@/state/rootState' {

@@ -1,5 +1,5 @@
 import { beforeEach, expect, it, vi } from 'vitest'
-import { entryNumber } from '@/frame/navigation'
+import { entryNumber } from '@/frame/navigation/navigation'
 import { usePracticeShop } from '@/testing/practiceShop'
 import { expensesServerApis } from './expensesServerApis'
 import { salesServerApis } from './salesServerApis'

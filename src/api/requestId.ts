@@ -1,4 +1,4 @@
-import { formInFront } from '@/frame/modals'
+import { formInFront } from '@/frame/dialogs/modals'
 import type { HttpReply } from './http'
 
 /**

@@ -1,7 +1,7 @@
 import { rootState } from '@/state/rootState'
 import { serverInUse } from './kassaroServerDetails'
 import type { HttpReply, HttpRequest } from './httpMessages'
-import { loadingOverlay } from '@/frame/loadingOverlay'
+import { loadingOverlay } from '@/frame/dialogs/loadingOverlay'
 import { loggerSvc } from '@/logging/loggerSvc'
 
 declare module '@/state/rootState' {

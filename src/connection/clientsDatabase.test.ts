@@ -9,7 +9,7 @@ import { eventually, openLocalDatabases } from '@/testing/localDatabases'
 import { clientsDatabase, startClientsDatabase } from './clientsDatabase'
 import type { ServerConfig } from '@/api/serverRecords'
 
-vi.mock('@/frame/navigation', () => ({ go: vi.fn(), showLogin: vi.fn() }))
+vi.mock('@/frame/navigation/navigation', () => ({ go: vi.fn(), showLogin: vi.fn() }))
 vi.spyOn(loggerSvc, 'error').mockImplementation(() => {})
 
 const stored = async (): Promise<Record<string, object>> =>

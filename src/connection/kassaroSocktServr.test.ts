@@ -1,7 +1,7 @@
 import { once } from 'node:events'
 import { expect, it, vi } from 'vitest'
 import { loginServerApis } from '@/api/loginServerApis'
-import { router } from '@/frame/navigation'
+import { router } from '@/frame/navigation/navigation'
 import { rootState } from '@/state/rootState'
 import { usePracticeShop } from '@/testing/practiceShop'
 import { kassaroSocktServr, startKassaroSocktServr } from './kassaroSocktServr'

@@ -6,7 +6,7 @@ import { configDataSvc } from '@/api/configDataSvc'
 import { endWaiting, request, type HttpReply } from '@/api/http'
 import { inBackground } from '@/api/inBackground'
 import { loginServerApis, whyLoginAgain } from '@/api/loginServerApis'
-import { showLogin } from '@/frame/navigation'
+import { showLogin } from '@/frame/navigation/navigation'
 
 declare module '@/state/events' {
   interface AppEvents {

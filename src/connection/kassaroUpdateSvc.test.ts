@@ -5,9 +5,9 @@ import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { APPCONFIG } from '@/platform/APPCONFIG'
 import { configDataSvc } from '@/api/configDataSvc'
 import type { UserEntitlements } from '@/documents/entitlements'
-import { loadingOverlay } from '@/frame/loadingOverlay'
-import { go } from '@/frame/navigation'
-import { openPopups } from '@/frame/popups'
+import { loadingOverlay } from '@/frame/dialogs/loadingOverlay'
+import { go } from '@/frame/navigation/navigation'
+import { openPopups } from '@/frame/dialogs/popups'
 import { printHelperSvc } from '@/printing/printHelperSvc'
 import { raise } from '@/state/events'
 import { startPushedPrintJobs } from '@/devices/pushedPrintJobs'
@@ -15,7 +15,7 @@ import { rootState } from '@/state/rootState'
 import { kassaroSocktServr } from './kassaroSocktServr'
 import { startKassaroUpdateSvc } from './kassaroUpdateSvc'
 
-vi.mock('@/frame/navigation')
+vi.mock('@/frame/navigation/navigation')
 
 const shopQuestion = 'Kassaro Server Update Available!!, Do you want to Install it Now?'
 const owner = { applicationSettings: { installUpdate: { allowed: true } } } as unknown as UserEntitlements

@@ -1,7 +1,7 @@
 import type { RootState } from '@/state/rootState'
 import { install } from '@/state/scope'
 import { installCommonToolkit, withScreen } from '@/frame/commonControllerValidationSvc'
-import { createModal } from '@/frame/modals'
+import { createModal } from '@/frame/dialogs/modals'
 import { kassaroPouchSvc } from './kassaroPouchSvc'
 import { manualKassaroIpDetails } from './manualKassaroIpDetails'
 import type { ServerConfig, ServerSelection } from '@/api/serverRecords'

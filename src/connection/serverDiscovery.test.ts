@@ -9,7 +9,7 @@ import { startKassaroServerSvc } from './kassaroServerSvc'
 import type { PingReply } from './serverDiscovery'
 import type { ServerConfig, ServerConnectionRecord } from '@/api/serverRecords'
 
-vi.mock('@/frame/navigation')
+vi.mock('@/frame/navigation/navigation')
 
 const asked = new Set<string>()
 let answers: Record<string, Partial<PingReply>> = {}

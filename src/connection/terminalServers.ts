@@ -3,7 +3,7 @@ import { rootState } from '@/state/rootState'
 import { APPCONFIG } from '@/platform/APPCONFIG'
 import { configDataSvc } from '@/api/configDataSvc'
 import { request } from '@/api/http'
-import { showServers } from '@/frame/navigation'
+import { showServers } from '@/frame/navigation/navigation'
 import { kassaroSocktServr } from './kassaroSocktServr'
 
 /** A shop server as the terminal server knows it. */

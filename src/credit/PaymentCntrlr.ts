@@ -1,5 +1,5 @@
 import { installCommonToolkit } from '@/frame/commonControllerValidationSvc'
-import { go } from '@/frame/navigation'
+import { go } from '@/frame/navigation/navigation'
 import { rootState, type RootState } from '@/state/rootState'
 import { install } from '@/state/scope'
 import { installStoredReceipts } from '@/receipts/storedReceipts'

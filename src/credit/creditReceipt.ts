@@ -1,6 +1,6 @@
 import { fullName } from '@/documents/person'
-import { shopClock } from '@/frame/shopClock'
-import { getFormattedDateTimeForReportDisplay } from '@/frame/shopDates'
+import { shopClock } from '@/frame/writing/shopClock'
+import { getFormattedDateTimeForReportDisplay } from '@/frame/writing/shopDates'
 import { receiptAmount, receiptMoney, type ReceiptContent } from '@/receipts/receiptContent'
 import type { PrintedCreditPayment } from '@/receipts/records'
 import { rootState } from '@/state/rootState'

@@ -1,6 +1,6 @@
 import { shallowReactive, watch } from 'vue'
-import { loadingOverlay } from '@/frame/loadingOverlay'
-import { go } from '@/frame/navigation'
+import { loadingOverlay } from '@/frame/dialogs/loadingOverlay'
+import { go } from '@/frame/navigation/navigation'
 import type { BillPeriod } from './openBills'
 import type { OpenCredit } from './openCredit'
 import { rootState } from '@/state/rootState'

@@ -1,5 +1,5 @@
 import type { Person } from '@/documents/person'
-import { markup, type PopupText } from '@/frame/markup'
+import { markup, type PopupText } from '@/frame/writing/markup'
 import { purchaseOnCredit, saleOnCredit, type Payment } from '@/documents/trade'
 
 /** Whose bill is paid on credit, as both tills know it. */

@@ -10,7 +10,7 @@ import {
   type Sale,
   type SaleReturn,
 } from '@/documents/trade'
-import { getEndOfDayDateFormat, getStartOfDayDateFormat, type DateValue } from '@/frame/shopDates'
+import { getEndOfDayDateFormat, getStartOfDayDateFormat, type DateValue } from '@/frame/writing/shopDates'
 import { customerDataSvc } from '@/people/customerDataSvc'
 import { supplierDataSvc } from '@/people/supplierDataSvc'
 

@@ -1,5 +1,5 @@
 import type { Purchase, Sale } from '@/documents/trade'
-import { getFormattedDateForReportDisplay } from '@/frame/shopDates'
+import { getFormattedDateForReportDisplay } from '@/frame/writing/shopDates'
 import { loggerSvc } from '@/logging/loggerSvc'
 import { openBills, openBillsOf, purchases, sales, type BillPeriod, type BillSide } from './openBills'
 import {

@@ -1,5 +1,5 @@
 import { withoutCountryCode, type DoNotDisturb } from '@/documents/campaigns'
-import { go } from '@/frame/navigation'
+import { go } from '@/frame/navigation/navigation'
 import { customerDataSvc } from '@/people/customerDataSvc'
 import { rootState, type RootState } from '@/state/rootState'
 import { install } from '@/state/scope'

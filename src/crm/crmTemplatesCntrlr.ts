@@ -1,6 +1,6 @@
 import { campaignServerApis } from '@/api/campaignServerApis'
 import { defaultTemplateTypes, type TemplateType } from '@/documents/campaigns'
-import { go } from '@/frame/navigation'
+import { go } from '@/frame/navigation/navigation'
 import { utilsSvc } from '@/frame/utilsSvc'
 import { rootState, type RootState } from '@/state/rootState'
 import { install } from '@/state/scope'

@@ -1,6 +1,6 @@
 import type { Customer } from '@/documents/person'
-import { onShopClock, shopClockText } from '@/frame/shopDates'
-import { asInShop, momentInShop } from '@/frame/shopZone'
+import { onShopClock, shopClockText } from '@/frame/writing/shopDates'
+import { asInShop, momentInShop } from '@/frame/writing/shopZone'
 
 /** The start of the day in the shop; one that the month does not have rolls over into the next month. */
 export function midnight(time: Date, { months = 0, days = 0 } = {}): Date {

@@ -1,6 +1,6 @@
 import type { HttpReply } from '@/api/http'
 import type { StoredDocument } from '@/documents/storedDocument'
-import { popupButtons, showPopup } from '@/frame/popups'
+import { popupButtons, showPopup } from '@/frame/dialogs/popups'
 import { loggerSvc } from '@/logging/loggerSvc'
 
 export const tell = (text: string, title: string) => showPopup(title, text, popupButtons.close)

@@ -3,7 +3,7 @@ import { PouchDbItem, type CollectionItem } from '@/databases/liveCollection'
 import type { SendingStatus } from '@/documents/campaigns'
 import type { StoredDocument } from '@/documents/storedDocument'
 import { rootState, type RootState } from '@/state/rootState'
-import { go } from '@/frame/navigation'
+import { go } from '@/frame/navigation/navigation'
 import { install } from '@/state/scope'
 import { saveRecord } from './saveRecord'
 

@@ -1,7 +1,7 @@
 import { WebSocket } from 'ws'
 import { afterAll, beforeAll, beforeEach, expect, it, vi } from 'vitest'
 import { openTestShop, type TestShop } from '../../server/testing'
-import { go } from '@/frame/navigation'
+import { go } from '@/frame/navigation/navigation'
 import { shownReports } from '@/reports/shownReport'
 import { APPCONFIG } from '@/platform/APPCONFIG'
 import { rootState } from '@/state/rootState'
@@ -13,7 +13,7 @@ import { reportService } from './reportService'
 import { shopQuestion } from './shopQuestion'
 import { computeUrl } from './SigV4Utils'
 
-vi.mock('@/frame/navigation', async (original) => ({ ...(await original<object>()), go: vi.fn() }))
+vi.mock('@/frame/navigation/navigation', async (original) => ({ ...(await original<object>()), go: vi.fn() }))
 
 /** Trusts the practice broker, as a browser does that was told to. */
 class TrustingSocket extends WebSocket {

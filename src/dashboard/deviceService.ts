@@ -1,5 +1,5 @@
 import { reactive } from 'vue'
-import { loadingOverlay } from '@/frame/loadingOverlay'
+import { loadingOverlay } from '@/frame/dialogs/loadingOverlay'
 import { loggerSvc } from '@/logging/loggerSvc'
 import { APPCONFIG } from '@/platform/APPCONFIG'
 import { openMqtt, type MqttConnection } from './mqttConnection'

@@ -1,5 +1,5 @@
 import { markRaw, onScopeDispose } from 'vue'
-import { searchTextOf } from '@/frame/searchFilter'
+import { searchTextOf } from '@/frame/finding/searchFilter'
 import { rootState, type RootState } from '@/state/rootState'
 import { install } from '@/state/scope'
 import { remoteLists, type RemoteRow } from './remoteLists'

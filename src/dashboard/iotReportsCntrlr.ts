@@ -1,5 +1,5 @@
-import { go } from '@/frame/navigation'
-import { screenDialog } from '@/frame/screenDialog'
+import { go } from '@/frame/navigation/navigation'
+import { screenDialog } from '@/frame/dialogs/screenDialog'
 import { shownReports } from '@/reports/shownReport'
 import { rootState, type RootState } from '@/state/rootState'
 import { install } from '@/state/scope'

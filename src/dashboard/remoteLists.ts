@@ -1,6 +1,6 @@
 import { fullName, type Person } from '@/documents/person'
-import { moneyText } from '@/frame/moneyText'
-import type { StateName } from '@/frame/navigationStates'
+import { moneyText } from '@/frame/writing/moneyText'
+import type { StateName } from '@/frame/navigation/navigationStates'
 import { rootState } from '@/state/rootState'
 import { rupees } from './todaysSales'
 

@@ -1,4 +1,4 @@
-import { shopClockText, type DateValue } from '@/frame/shopDates'
+import { shopClockText, type DateValue } from '@/frame/writing/shopDates'
 import type { Column } from '@/frame/widgets/tableColumns'
 import { figureColumn, textColumn, type Chart, type ReportRow, type ShownReport } from '@/reports/shownReport'
 

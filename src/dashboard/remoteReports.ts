@@ -1,4 +1,4 @@
-import type { StateName } from '@/frame/navigationStates'
+import type { StateName } from '@/frame/navigation/navigationStates'
 import { figureColumn, textColumn } from '@/reports/shownReport'
 import {
   amountColumns,

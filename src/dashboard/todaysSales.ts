@@ -1,5 +1,5 @@
-import { shopClock } from '@/frame/shopClock'
-import { shopClockText } from '@/frame/shopDates'
+import { shopClock } from '@/frame/writing/shopClock'
+import { shopClockText } from '@/frame/writing/shopDates'
 import { writtenAmount } from '@/sharedRules/writtenAmount'
 import type { Command } from './shopQuestion'
 

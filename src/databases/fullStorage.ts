@@ -1,4 +1,4 @@
-import { popupButtons, showPopup } from '@/frame/popups'
+import { popupButtons, showPopup } from '@/frame/dialogs/popups'
 import { loggerSvc } from '@/logging/loggerSvc'
 
 const title = 'Storage is full'

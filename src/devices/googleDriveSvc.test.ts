@@ -7,7 +7,7 @@ import { rootState } from '@/state/rootState'
 import { openLocalDatabases } from '@/testing/localDatabases'
 import { APPCONFIG } from '@/platform/APPCONFIG'
 import { googleDriveSvc, startGoogleDriveSvc } from './googleDriveSvc'
-import { openPopups } from '@/frame/popups'
+import { openPopups } from '@/frame/dialogs/popups'
 
 const app = '/shop/kz/res/PHARMACY/'
 const credentials = {

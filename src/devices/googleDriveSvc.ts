@@ -13,7 +13,7 @@ import { rootState } from '@/state/rootState'
 import { APPCONFIG } from '@/platform/APPCONFIG'
 import { configDataSvc } from '@/api/configDataSvc'
 import { loggerSvc } from '@/logging/loggerSvc'
-import { popupButtons, showPopup, showPrompt } from '@/frame/popups'
+import { popupButtons, showPopup, showPrompt } from '@/frame/dialogs/popups'
 
 /** One picture of an item: its files in the image folder, and the ids of their copies in the Drive. */
 export interface ImageRecord {

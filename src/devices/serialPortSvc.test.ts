@@ -3,7 +3,7 @@ import type { SerialPortEvents, SerialPortSettings } from '@/platform/desktopShe
 import { defaultSettings } from '@/documents/defaultSettings'
 import { rootState } from '@/state/rootState'
 import { loggerSvc } from '@/logging/loggerSvc'
-import { openPopups } from '@/frame/popups'
+import { openPopups } from '@/frame/dialogs/popups'
 import { serialPortSvc } from './serialPortSvc'
 
 const settings = { path: 'COM3', baudRate: 9600, dataBits: 8, stopBits: 1, parity: 'none' }

@@ -1,7 +1,7 @@
 import { isOn } from '@/documents/settingsDocument'
 import { rootState } from '@/state/rootState'
 import { loggerSvc } from '@/logging/loggerSvc'
-import { popupButtons, showPopup } from '@/frame/popups'
+import { popupButtons, showPopup } from '@/frame/dialogs/popups'
 
 let port: { close: () => void } | undefined
 let reading: number | undefined

@@ -8,7 +8,7 @@ import {
   PouchDbItem,
 } from '@/databases/liveCollection'
 import { pouchChangesEventHelper } from '@/databases/pouchChangesEventHelper'
-import { momentInShop, shopNow } from '@/frame/shopZone'
+import { momentInShop, shopNow } from '@/frame/writing/shopZone'
 import { listen } from '@/state/events'
 import { rootState } from '@/state/rootState'
 import { expensesServerApis, type CategoryReport, type ExpenseSums } from '@/api/expensesServerApis'

@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
 import { rootState, type RootState } from '@/state/rootState'
 import { install } from '@/state/scope'
-import { pagingViewRep } from './numberedPaging'
+import { pagingViewRep } from './finding/numberedPaging'
 import { utilsSvc } from './utilsSvc'
 
 interface CategoryItem {

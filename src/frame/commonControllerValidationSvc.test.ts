@@ -3,10 +3,10 @@ import type { SettingsDocument } from '@/documents/settingsDocument'
 import { rootState } from '@/state/rootState'
 import { createScope, install } from '@/state/scope'
 import { installCommonToolkit } from './commonControllerValidationSvc'
-import { markup, popupHtml } from './markup'
-import { openPopups } from './popups'
+import { markup, popupHtml } from './writing/markup'
+import { openPopups } from './dialogs/popups'
 
-vi.mock('./navigation')
+vi.mock('./navigation/navigation')
 
 const screen = () => installCommonToolkit(createScope(rootState))
 const setEasyMode = (value: boolean) => {

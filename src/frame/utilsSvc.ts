@@ -1,6 +1,6 @@
 import { rootState } from '@/state/rootState'
-import { loadingOverlay } from './loadingOverlay'
-import { moneyText } from './moneyText'
+import { loadingOverlay } from './dialogs/loadingOverlay'
+import { moneyText } from './writing/moneyText'
 import { roundOff, type RoundOffMethod } from '@/sharedRules/roundOff'
 
 /** The position that parts type and key; design documents, which begin with "_", have neither. */

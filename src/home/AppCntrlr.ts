@@ -7,11 +7,11 @@ import { followShop } from '@/frame/deviceReady'
 import { installCommonToolkit, withScreen } from '@/frame/commonControllerValidationSvc'
 import { configDataSvc } from '@/api/configDataSvc'
 import type { HttpReply } from '@/api/http'
-import { loadingOverlay } from '@/frame/loadingOverlay'
+import { loadingOverlay } from '@/frame/dialogs/loadingOverlay'
 import { loginServerApis, type LoginData } from '@/api/loginServerApis'
-import { createModal } from '@/frame/modals'
-import { go, showLogin, showServers } from '@/frame/navigation'
-import { mayOpen } from '@/frame/screenRights'
+import { createModal } from '@/frame/dialogs/modals'
+import { go, showLogin, showServers } from '@/frame/navigation/navigation'
+import { mayOpen } from '@/frame/navigation/screenRights'
 
 declare module '@/state/rootState' {
   interface RootState {

@@ -3,7 +3,7 @@ import { rootState, type RootState } from '@/state/rootState'
 import { install } from '@/state/scope'
 import type { AppType } from '@/platform/APPCONFIG'
 import { installCommonToolkit } from '@/frame/commonControllerValidationSvc'
-import { go } from '@/frame/navigation'
+import { go } from '@/frame/navigation/navigation'
 
 export type DemoLoginScope = ReturnType<typeof DemoLoginCntrlr>
 

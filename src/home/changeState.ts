@@ -1,7 +1,7 @@
 import { rootState } from '@/state/rootState'
 import { campaignKeys, crmService } from '@/crm/crmService'
-import { go, type StateParams } from '@/frame/navigation'
-import type { StateName } from '@/frame/navigationStates'
+import { go, type StateParams } from '@/frame/navigation/navigation'
+import type { StateName } from '@/frame/navigation/navigationStates'
 
 declare module '@/state/rootState' {
   interface RootState {

@@ -25,7 +25,7 @@ import {
   walletOutline,
 } from 'ionicons/icons'
 import { crmEntries } from '@/crm/crmEntries'
-import { moduleOf, tintOf } from '@/frame/screenGroups'
+import { moduleOf, tintOf } from '@/frame/navigation/screenGroups'
 import type { PermissionModule } from '@/documents/entitlements'
 import { appointmentDataSvc } from '@/intake/salon/appointmentDataSvc'
 import { rootState } from '@/state/rootState'

@@ -1,7 +1,7 @@
 import { rootState } from '@/state/rootState'
 import { createScope, install } from '@/state/scope'
 import { APPCONFIG } from '@/platform/APPCONFIG'
-import { createModal, type Modal } from '@/frame/modals'
+import { createModal, type Modal } from '@/frame/dialogs/modals'
 import { supportCntlr } from './supportCntlr'
 
 let dialog: Promise<Modal> | undefined

@@ -1,6 +1,6 @@
 import { salesServerApis } from '@/api/salesServerApis'
 import type { CommonToolkit } from '@/frame/commonControllerValidationSvc'
-import { go } from '@/frame/navigation'
+import { go } from '@/frame/navigation/navigation'
 import { refuseDuringEdit } from '@/sales/currentSale'
 import { billedOrder, serveOrder, type OrderHandOver } from '@/sales/orderHandOver'
 import { salesDataSvc } from '@/sales/salesDataSvc'

@@ -1,5 +1,5 @@
 import { installCommonToolkit } from '@/frame/commonControllerValidationSvc'
-import { stateParams } from '@/frame/navigation'
+import { stateParams } from '@/frame/navigation/navigation'
 import { installMasterDialogs } from '@/settings/applicationCommonSettingsSvc'
 import type { RootState } from '@/state/rootState'
 import { install, installAll } from '@/state/scope'

@@ -1,6 +1,6 @@
 import { reactive } from 'vue'
 import type { Rate } from '@/documents/masters'
-import { showForAWhile } from '@/frame/passingText'
+import { showForAWhile } from '@/frame/dialogs/passingText'
 import { itemDataSvc } from './itemDataSvc'
 import type { ItemForm } from './itemForm'
 import type { ItemScreen } from './itemScreen'

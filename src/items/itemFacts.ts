@@ -1,5 +1,5 @@
-import { amountText } from '@/frame/moneyText'
-import { getFormattedDateForReportDisplay, type DateValue } from '@/frame/shopDates'
+import { amountText } from '@/frame/writing/moneyText'
+import { getFormattedDateForReportDisplay, type DateValue } from '@/frame/writing/shopDates'
 import type { FieldChoice } from './fieldChoices'
 import { ruleOf, type FieldInput, type FieldName } from './itemFields'
 import type { ItemForm } from './itemForm'

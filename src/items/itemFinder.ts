@@ -1,4 +1,4 @@
-import { JoinedTexts } from '@/frame/joinedTexts'
+import { JoinedTexts } from '@/frame/finding/joinedTexts'
 
 /** What the finder reads of an item. */
 export interface FoundItem {

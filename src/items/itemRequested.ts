@@ -1,5 +1,5 @@
-import { go, stateParams } from '@/frame/navigation'
-import type { StateName } from '@/frame/navigationStates'
+import { go, stateParams } from '@/frame/navigation/navigation'
+import type { StateName } from '@/frame/navigation/navigationStates'
 import { itemDataSvc } from './itemDataSvc'
 import type { ItemRecord } from './itemRecords'
 
@@ -10,7 +10,7 @@ export interface ItemRequest {
   backTo: StateName
 }
 
-declare module '@/frame/navigation' {
+declare module '@/frame/navigation/navigation' {
   interface StateParams {
     itemRequest?: ItemRequest
     madeItemId?: number

@@ -2,8 +2,8 @@ import { onScopeDispose } from 'vue'
 import type { RootState } from '@/state/rootState'
 import { removeModal, type CommonToolkit } from '@/frame/commonControllerValidationSvc'
 import type { installMasterDialogs } from '@/settings/applicationCommonSettingsSvc'
-import { createModal, type Modal } from '@/frame/modals'
-import type { Template } from '@/frame/screen'
+import { createModal, type Modal } from '@/frame/dialogs/modals'
+import type { Template } from '@/frame/navigation/screen'
 
 /**
  * The Items screen, as the files of its members and its dialogs know it. Each file declares what it adds:

@@ -1,4 +1,4 @@
-import { moneyText } from '@/frame/moneyText'
+import { moneyText } from '@/frame/writing/moneyText'
 import { rootState } from '@/state/rootState'
 import type { ItemRecord } from './itemRecords'
 

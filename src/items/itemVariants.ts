@@ -1,6 +1,6 @@
 import { reactive } from 'vue'
 import type { Attribute } from '@/documents/masters'
-import { popupButtons, showPopup } from '@/frame/popups'
+import { popupButtons, showPopup } from '@/frame/dialogs/popups'
 import { masterOf } from '@/settings/AppSettingDataSvc'
 import type { RootState } from '@/state/rootState'
 import { createScope, install } from '@/state/scope'

@@ -5,7 +5,7 @@ import { install } from '@/state/scope'
 import { installCommonToolkit } from '@/frame/commonControllerValidationSvc'
 import { notesDataSvc } from './notesDataSvc'
 import type { Note } from './notesStore'
-import { showPrompt } from '@/frame/popups'
+import { showPrompt } from '@/frame/dialogs/popups'
 
 export type NotesScope = ReturnType<typeof NotesCntrlr>
 

@@ -1,6 +1,6 @@
 import type { Supplier } from '@/documents/person'
 import { installCommonToolkit } from '@/frame/commonControllerValidationSvc'
-import { popupButtons, showPopup } from '@/frame/popups'
+import { popupButtons, showPopup } from '@/frame/dialogs/popups'
 import type { RootState } from '@/state/rootState'
 import { install } from '@/state/scope'
 import { installPersonFiles } from './personFiles'

@@ -1,6 +1,6 @@
 import { customerDataSvc } from './customerDataSvc'
 import type { CommonToolkit } from '@/frame/commonControllerValidationSvc'
-import { popupButtons, showPopup } from '@/frame/popups'
+import { popupButtons, showPopup } from '@/frame/dialogs/popups'
 import type { AnyPerson } from '@/documents/person'
 import type { RootState } from '@/state/rootState'
 import { install } from '@/state/scope'

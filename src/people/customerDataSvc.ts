@@ -20,8 +20,8 @@ import {
   type Person,
 } from '@/documents/person'
 import type { StoredDocument } from '@/documents/storedDocument'
-import { recordSearch } from '@/frame/recordSearch'
-import { searchTextOf } from '@/frame/searchFilter'
+import { recordSearch } from '@/frame/finding/recordSearch'
+import { searchTextOf } from '@/frame/finding/searchFilter'
 import { emptyForNull } from './emptyForNull'
 import { byName } from './personOrder'
 

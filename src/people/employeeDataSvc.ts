@@ -10,7 +10,7 @@ import {
 import { pouchChangesEventHelper } from '@/databases/pouchChangesEventHelper'
 import type { UserEntitlements } from '@/documents/entitlements'
 import { addressFields, type Employee } from '@/documents/person'
-import { searchTextOf } from '@/frame/searchFilter'
+import { searchTextOf } from '@/frame/finding/searchFilter'
 import { rootState } from '@/state/rootState'
 import { emptyForNull } from './emptyForNull'
 import { byFirstName } from './personOrder'

@@ -1,7 +1,7 @@
 import { effectScope } from 'vue'
 import { describe, expect, it } from 'vitest'
 import type { ModuleRights, UserEntitlements } from '@/documents/entitlements'
-import { openPopups } from '@/frame/popups'
+import { openPopups } from '@/frame/dialogs/popups'
 import { rootState } from '@/state/rootState'
 import { createScope } from '@/state/scope'
 import { eventually } from '@/testing/localDatabases'

@@ -1,5 +1,5 @@
 import type { CommonToolkit } from '@/frame/commonControllerValidationSvc'
-import { screenDialog } from '@/frame/screenDialog'
+import { screenDialog } from '@/frame/dialogs/screenDialog'
 import { exportImportDataSvc } from '@/items/exportImportDataSvc'
 import type { RootState } from '@/state/rootState'
 import { install } from '@/state/scope'

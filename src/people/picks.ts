@@ -1,7 +1,7 @@
 import type { Customer, Person, Supplier } from '@/documents/person'
 import type { CommonToolkit } from '@/frame/commonControllerValidationSvc'
-import { go, stateParams } from '@/frame/navigation'
-import type { StateName } from '@/frame/navigationStates'
+import { go, stateParams } from '@/frame/navigation/navigation'
+import type { StateName } from '@/frame/navigation/navigationStates'
 import { APPCONFIG } from '@/platform/APPCONFIG'
 import { rootState, type RootState } from '@/state/rootState'
 import { install } from '@/state/scope'
@@ -19,7 +19,7 @@ export interface PersonPick<Someone> {
   backTo: StateName
 }
 
-declare module '@/frame/navigation' {
+declare module '@/frame/navigation/navigation' {
   interface StateParams {
     pick?: PersonPick<Person>
     /** Who was chosen for the screen that opens. */

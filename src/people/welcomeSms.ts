@@ -1,7 +1,7 @@
 import { commonServerApis } from '@/api/commonServerApis'
 import type { Customer } from '@/documents/person'
 import { isOn } from '@/documents/settingsDocument'
-import { popupButtons, showPopup } from '@/frame/popups'
+import { popupButtons, showPopup } from '@/frame/dialogs/popups'
 import { rootState } from '@/state/rootState'
 
 const shortestNumber = 10

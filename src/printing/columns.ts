@@ -1,4 +1,4 @@
-import { shopClockText } from '@/frame/shopDates'
+import { shopClockText } from '@/frame/writing/shopDates'
 
 export interface PrintedColumn<Line> {
   head: string

@@ -1,4 +1,4 @@
-import { amountText } from '@/frame/moneyText'
+import { amountText } from '@/frame/writing/moneyText'
 import { quantityText, type PrintedColumn } from './columns'
 import { type SumRow } from '@/receipts/rows'
 

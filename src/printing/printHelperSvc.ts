@@ -11,8 +11,8 @@ import type {
   PrintedSale,
   TemplateSettings,
 } from '@/receipts/records'
-import { shopClock } from '@/frame/shopClock'
-import { shopClockText } from '@/frame/shopDates'
+import { shopClock } from '@/frame/writing/shopClock'
+import { shopClockText } from '@/frame/writing/shopDates'
 import { isOn } from '@/documents/settingsDocument'
 import { rootState } from '@/state/rootState'
 import { APPCONFIG } from '@/platform/APPCONFIG'

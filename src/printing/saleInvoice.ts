@@ -1,4 +1,4 @@
-import { amountText, moneyText } from '@/frame/moneyText'
+import { amountText, moneyText } from '@/frame/writing/moneyText'
 import { saleLineFigures } from '@/receipts/saleLineFigures'
 import { isOn } from '@/documents/settingsDocument'
 import { expiryText, percentText, quantityText, type PrintedColumn } from './columns'

@@ -1,6 +1,6 @@
 import { onScopeDispose } from 'vue'
-import { go } from '@/frame/navigation'
-import type { StateName } from '@/frame/navigationStates'
+import { go } from '@/frame/navigation/navigation'
+import type { StateName } from '@/frame/navigation/navigationStates'
 import { listen } from '@/state/events'
 import { rootState, type RootState } from '@/state/rootState'
 import { receivingsControllerCommonSvc } from './receivingsControllerCommonSvc'

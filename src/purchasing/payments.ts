@@ -1,6 +1,6 @@
 import { receivingsServerApis } from '@/api/receivingsServerApis'
 import { supplierServerApis } from '@/api/supplierServerApis'
-import { popupButtons, showPopup } from '@/frame/popups'
+import { popupButtons, showPopup } from '@/frame/dialogs/popups'
 import { bold, creditLimitRefusal, creditKinds, isOnCredit, paymentRefusal } from '@/credit/creditRules'
 import { paymentsQuerySvc } from '@/credit/paymentsQuerySvc'
 import { rootState } from '@/state/rootState'

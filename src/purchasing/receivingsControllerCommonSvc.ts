@@ -1,5 +1,5 @@
 import { installCommonToolkit } from '@/frame/commonControllerValidationSvc'
-import { onScan } from '@/frame/scans'
+import { onScan } from '@/frame/keys/scans'
 import type { RootState } from '@/state/rootState'
 import { installAll, type Installer } from '@/state/scope'
 import { purchaseCartLines } from './cartLines'

@@ -1,6 +1,6 @@
 import type { PurchaseCartLine } from '@/documents/openPurchase'
 import type { UniqueUnit } from '@/documents/stock'
-import { screenDialog } from '@/frame/screenDialog'
+import { screenDialog } from '@/frame/dialogs/screenDialog'
 import { itemDataSvc } from '@/items/itemDataSvc'
 import { createUnitEntry, type UnitEntry } from '@/items/units/unitEntry'
 import { isSameUnit, type UnitNumbers } from '@/sharedRules/uniqueUnits'

@@ -1,6 +1,6 @@
 import { receivingsServerApis } from '@/api/receivingsServerApis'
 import type { Attribute } from '@/documents/masters'
-import { screenDialog } from '@/frame/screenDialog'
+import { screenDialog } from '@/frame/dialogs/screenDialog'
 import type { ItemRecord } from '@/items/itemRecords'
 import { isWholeVariant, variantLineOf, type VariantEntry } from '@/items/variants'
 import { masterOf } from '@/settings/AppSettingDataSvc'

@@ -1,5 +1,5 @@
 import type { PurchaseCartLine, PurchaseState } from '@/documents/openPurchase'
-import { figureText } from '@/frame/moneyText'
+import { figureText } from '@/frame/writing/moneyText'
 import { money } from '@/sharedRules/roundOff'
 import type { RootState } from '@/state/rootState'
 import {

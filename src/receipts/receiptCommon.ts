@@ -1,6 +1,6 @@
 import { isOn } from '@/documents/settingsDocument'
 import type { SaleState } from '@/documents/openSale'
-import { popupHtml } from '@/frame/markup'
+import { popupHtml } from '@/frame/writing/markup'
 import type { RootState } from '@/state/rootState'
 import { convertNumberToWords } from './amountInWords'
 import { invoiceStyles } from './invoiceStyles'

@@ -1,4 +1,4 @@
-import { amountText } from '@/frame/moneyText'
+import { amountText } from '@/frame/writing/moneyText'
 
 /** A row under the lines. */
 export interface SumRow {

@@ -1,6 +1,6 @@
 import type { CartLine, SaleState } from '@/documents/openSale'
 import { isOn } from '@/documents/settingsDocument'
-import { figureText } from '@/frame/moneyText'
+import { figureText } from '@/frame/writing/moneyText'
 import { money } from '@/sharedRules/roundOff'
 import { totalInWords } from './amountInWords'
 import type { InvoiceSettings } from './records'

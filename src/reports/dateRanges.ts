@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { shopNow } from '@/frame/shopZone'
+import { shopNow } from '@/frame/writing/shopZone'
 import { namedPeriods } from '@/sharedRules/namedPeriods'
 
 /** A period with a name: its first and last moment as the shop's clock shows them, joined by "/". */

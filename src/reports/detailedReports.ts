@@ -1,5 +1,5 @@
 import type { StoredSaleLine } from '@/documents/trade'
-import { getFormattedDateForReportDisplay } from '@/frame/shopDates'
+import { getFormattedDateForReportDisplay } from '@/frame/writing/shopDates'
 import { computeUtils, type RateTable } from '@/sharedRules/computeUtils'
 import { rootState } from '@/state/rootState'
 import { paymentText } from '@/sharedRules/paymentText'

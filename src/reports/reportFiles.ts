@@ -1,6 +1,6 @@
 import { commonServerApis } from '@/api/commonServerApis'
 import { messageOf, type CommonToolkit } from '@/frame/commonControllerValidationSvc'
-import { showPrompt } from '@/frame/popups'
+import { showPrompt } from '@/frame/dialogs/popups'
 import { exportImportDataSvc } from '@/items/exportImportDataSvc'
 import { mailSender } from '@/receipts/mailSender'
 import { withoutNoise } from '@/sharedRules/roundOff'

@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
 import type { Employee } from '@/documents/person'
-import { shopClock } from '@/frame/shopClock'
-import { momentInShop } from '@/frame/shopZone'
+import { shopClock } from '@/frame/writing/shopClock'
+import { momentInShop } from '@/frame/writing/shopZone'
 import type { ReportParams } from './tradeQueries'
 
 /** What a report can be asked for, besides its period. */

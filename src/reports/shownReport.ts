@@ -1,5 +1,5 @@
 import { shallowReactive } from 'vue'
-import type { StateName } from '@/frame/navigationStates'
+import type { StateName } from '@/frame/navigation/navigationStates'
 import type { Column } from '@/frame/widgets/tableColumns'
 
 export interface Chart {

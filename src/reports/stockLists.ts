@@ -1,7 +1,7 @@
 import type { Batch } from '@/documents/item'
 import { noBatch } from '@/documents/stock'
-import { shopClock } from '@/frame/shopClock'
-import { getEndOfDayDateFormat, getStartOfDayDateFormat, shopClockText } from '@/frame/shopDates'
+import { shopClock } from '@/frame/writing/shopClock'
+import { getEndOfDayDateFormat, getStartOfDayDateFormat, shopClockText } from '@/frame/writing/shopDates'
 import { itemDataSvc } from '@/items/itemDataSvc'
 import type { ItemRecord } from '@/items/itemRecords'
 

@@ -1,6 +1,6 @@
 import { computeUtils } from '@/sharedRules/computeUtils'
 import type { PercentEntry } from '@/documents/trade'
-import { getFormattedDateForReportDisplay } from '@/frame/shopDates'
+import { getFormattedDateForReportDisplay } from '@/frame/writing/shopDates'
 import type { Column } from '@/frame/widgets/tableColumns'
 import { customerNames, employeeLabel, itemNames, personLabel } from './names'
 import { moneyColumn, quantityColumn, textColumn, type ReportRow } from './shownReport'

@@ -1,5 +1,5 @@
-import { moneyText } from '@/frame/moneyText'
-import { getFormattedDateForReportDisplay } from '@/frame/shopDates'
+import { moneyText } from '@/frame/writing/moneyText'
+import { getFormattedDateForReportDisplay } from '@/frame/writing/shopDates'
 import { summaryKinds, type SummaryKind, type SummaryKindName } from './summaryKinds'
 import { Tally, type TallySums } from './tally'
 import { purchasesOf, salesOf, type ReportParams, type TradedPurchase, type TradedSale } from './tradeQueries'

@@ -11,7 +11,7 @@ import type {
   StoredPurchaseLine,
   StoredSaleLine,
 } from '@/documents/trade'
-import { getFormattedDateForQuery, type DateValue } from '@/frame/shopDates'
+import { getFormattedDateForQuery, type DateValue } from '@/frame/writing/shopDates'
 import { roundOff } from '@/sharedRules/roundOff'
 
 /** What a report is about. Every kind reads what concerns it. */

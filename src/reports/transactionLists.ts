@@ -1,5 +1,5 @@
-import { moneyText } from '@/frame/moneyText'
-import { getFormattedDateForReportDisplay, type DateValue } from '@/frame/shopDates'
+import { moneyText } from '@/frame/writing/moneyText'
+import { getFormattedDateForReportDisplay, type DateValue } from '@/frame/writing/shopDates'
 import { fullName } from '@/documents/person'
 import { withoutNoise } from '@/sharedRules/roundOff'
 import { employeeDataSvc } from '@/people/employeeDataSvc'

@@ -1,5 +1,5 @@
-import { shopClock } from '@/frame/shopClock'
-import { getFormattedDateTimeForReportDisplay } from '@/frame/shopDates'
+import { shopClock } from '@/frame/writing/shopClock'
+import { getFormattedDateTimeForReportDisplay } from '@/frame/writing/shopDates'
 import { employeeDataSvc } from '@/people/employeeDataSvc'
 import { printHelperSvc } from '@/printing/printHelperSvc'
 import type { PrintedPurchaseLine, PrintedSaleLine } from '@/receipts/records'

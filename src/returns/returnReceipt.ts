@@ -1,6 +1,6 @@
-import { figureText } from '@/frame/moneyText'
-import { shopClock } from '@/frame/shopClock'
-import { getFormattedDateTimeForReportDisplay } from '@/frame/shopDates'
+import { figureText } from '@/frame/writing/moneyText'
+import { shopClock } from '@/frame/writing/shopClock'
+import { getFormattedDateTimeForReportDisplay } from '@/frame/writing/shopDates'
 import { employeeDataSvc } from '@/people/employeeDataSvc'
 import {
   receiptAmount,

@@ -1,6 +1,6 @@
 import { kassaroPouchSvc } from '@/connection/kassaroPouchSvc'
 import { installCommonToolkit } from '@/frame/commonControllerValidationSvc'
-import { screenDialog } from '@/frame/screenDialog'
+import { screenDialog } from '@/frame/dialogs/screenDialog'
 import type { RootState } from '@/state/rootState'
 import { install, installAll } from '@/state/scope'
 import { refund } from './refund'

@@ -10,10 +10,10 @@ import type {
   StoredPurchaseLine,
   StoredSaleLine,
 } from '@/documents/trade'
-import { shopClock } from '@/frame/shopClock'
+import { shopClock } from '@/frame/writing/shopClock'
 import { roundOff, withoutNoise } from '@/sharedRules/roundOff'
 import { isHeldIn } from '@/sharedRules/uniqueUnits'
-import { getFormattedDateForQuery, type DateValue } from '@/frame/shopDates'
+import { getFormattedDateForQuery, type DateValue } from '@/frame/writing/shopDates'
 import { computeCart, computePurchaseCart } from '@/sales/cartComputation'
 
 /** What earlier returns have left of a bill. Its lines hold the quantities that can still come back. */

@@ -1,5 +1,5 @@
 import type { Batch } from '@/documents/item'
-import { isDayOver } from '@/frame/shopDates'
+import { isDayOver } from '@/frame/writing/shopDates'
 
 export const isExpired = ({ expiry }: Pick<Batch, 'expiry'>): boolean => isDayOver(expiry)
 

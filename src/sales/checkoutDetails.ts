@@ -1,5 +1,5 @@
 import type { CheckoutDetails } from '@/api/salesServerApis'
-import { shopClock } from '@/frame/shopClock'
+import { shopClock } from '@/frame/writing/shopClock'
 import { rootState } from '@/state/rootState'
 import { paidBy } from './currentSale'
 import { salesDataSvc, type CurrentSale } from './salesDataSvc'

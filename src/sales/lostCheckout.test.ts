@@ -1,7 +1,7 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { loginServerApis, startLoginServerApis } from '@/api/loginServerApis'
 import { salesServerApis } from '@/api/salesServerApis'
-import { openPopups } from '@/frame/popups'
+import { openPopups } from '@/frame/dialogs/popups'
 import { raise } from '@/state/events'
 import { rootState } from '@/state/rootState'
 import { useTill } from '@/testing/till'

@@ -1,6 +1,6 @@
 import { customersServerApis, type NoteRecord } from '@/api/customersServerApis'
-import { popupButtons, showPopup } from '@/frame/popups'
-import { screenDialog } from '@/frame/screenDialog'
+import { popupButtons, showPopup } from '@/frame/dialogs/popups'
+import { screenDialog } from '@/frame/dialogs/screenDialog'
 import type { SaleScreen } from './saleScreen'
 
 declare module './saleScreen' {

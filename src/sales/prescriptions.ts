@@ -1,7 +1,7 @@
 import { salesServerApis } from '@/api/salesServerApis'
 import type { PrescriptionDetails } from '@/documents/openSale'
-import { screenDialog } from '@/frame/screenDialog'
-import { shopClock } from '@/frame/shopClock'
+import { screenDialog } from '@/frame/dialogs/screenDialog'
+import { shopClock } from '@/frame/writing/shopClock'
 import { rootState } from '@/state/rootState'
 import type { SaleScreen } from './saleScreen'
 

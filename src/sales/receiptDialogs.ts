@@ -1,6 +1,6 @@
 import { salesServerApis, type SaleId } from '@/api/salesServerApis'
 import type { SaleState } from '@/documents/openSale'
-import { screenDialog } from '@/frame/screenDialog'
+import { screenDialog } from '@/frame/dialogs/screenDialog'
 import { print2pdf } from './print2pdf'
 import { printHelperSvc } from '@/printing/printHelperSvc'
 import { receiptCommon } from '@/receipts/receiptCommon'

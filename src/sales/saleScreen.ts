@@ -1,6 +1,6 @@
 import type { SaleState } from '@/documents/openSale'
 import type { CommonToolkit } from '@/frame/commonControllerValidationSvc'
-import type { SearchText } from '@/frame/searchText'
+import type { SearchText } from '@/frame/finding/searchText'
 import type { RootState } from '@/state/rootState'
 import type { ServerSalesDataClone } from './salesDataSvc'
 

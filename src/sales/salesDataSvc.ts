@@ -1,6 +1,6 @@
 import { reactive } from 'vue'
 import { newQueue } from '@/frame/inTurn'
-import { searchText } from '@/frame/searchText'
+import { searchText } from '@/frame/finding/searchText'
 import { listen } from '@/state/events'
 import { rootState } from '@/state/rootState'
 import { serveOrder } from './orderHandOver'

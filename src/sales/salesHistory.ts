@@ -6,9 +6,9 @@ import {
   type Takings,
   type TakingsRow,
 } from '@/api/salesServerApis'
-import { go } from '@/frame/navigation'
-import { screenDialog } from '@/frame/screenDialog'
-import { showingErrors } from '@/frame/showingErrors'
+import { go } from '@/frame/navigation/navigation'
+import { screenDialog } from '@/frame/dialogs/screenDialog'
+import { showingErrors } from '@/frame/dialogs/showingErrors'
 import { customerDataSvc } from '@/people/customerDataSvc'
 import { rootState } from '@/state/rootState'
 import { salesDataSvc } from './salesDataSvc'

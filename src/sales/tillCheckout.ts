@@ -1,7 +1,7 @@
 import { salesServerApis } from '@/api/salesServerApis'
 import { isOn } from '@/documents/settingsDocument'
 import { saleOnCredit } from '@/documents/trade'
-import { moneyText } from '@/frame/moneyText'
+import { moneyText } from '@/frame/writing/moneyText'
 import { printHelperSvc } from '@/printing/printHelperSvc'
 import { rootState } from '@/state/rootState'
 import { checkoutDetailsOf, completionOf } from './checkout'

@@ -1,7 +1,7 @@
 import type { Batch } from '@/documents/item'
 import type { CartLine } from '@/documents/openSale'
 import type { UniqueUnit } from '@/documents/stock'
-import { screenDialog } from '@/frame/screenDialog'
+import { screenDialog } from '@/frame/dialogs/screenDialog'
 import { isSameUnit } from '@/sharedRules/uniqueUnits'
 import { unitInStock } from '@/items/units/unitsInStock'
 import { showIMEINumberDetails } from '@/items/units/unitViewer'

@@ -1,6 +1,6 @@
-import type { Template } from '@/frame/screen'
-import type { StateName } from '@/frame/navigationStates'
-import type { ScreenFiles } from '@/frame/navigation'
+import type { Template } from '@/frame/navigation/screen'
+import type { StateName } from '@/frame/navigation/navigationStates'
+import type { ScreenFiles } from '@/frame/navigation/navigation'
 
 const ServerSelectCntrlr = async () => (await import('@/connection/ServerSelectCntrlr')).ServerSelectCntrlr
 const allDNDCntrlr = async () => (await import('@/crm/allDNDCntrlr')).allDNDCntrlr

@@ -1,6 +1,6 @@
 import { rootState, type RootState } from '@/state/rootState'
 import { installCommonToolkit } from '@/frame/commonControllerValidationSvc'
-import { go } from '@/frame/navigation'
+import { go } from '@/frame/navigation/navigation'
 import { installMasterDialogs } from './applicationCommonSettingsSvc'
 
 export type AppSettingConfigScope = ReturnType<typeof AppSettingConfigCntrlr>

@@ -1,7 +1,7 @@
 import { effectScope } from 'vue'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { dbManagersAndTimeMachineApis } from './dbManagersAndTimeMachineApis'
-import { openPopups } from '@/frame/popups'
+import { openPopups } from '@/frame/dialogs/popups'
 import { rootState } from '@/state/rootState'
 import { createScope } from '@/state/scope'
 import { defaultSettings } from '@/documents/defaultSettings'
@@ -13,7 +13,7 @@ import { localeSettings } from './localeSettings'
 import type { SettingPath } from './settingRows'
 import { StoreconfigCntrlr } from './StoreconfigCntrlr'
 
-vi.mock('@/frame/navigation', () => ({
+vi.mock('@/frame/navigation/navigation', () => ({
   bringScreens: () => {},
   go: vi.fn(),
   stateParams: () => ({}),

@@ -1,7 +1,7 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { installCommonToolkit } from '@/frame/commonControllerValidationSvc'
 import type { HttpRequest } from '@/api/http'
-import { openPopups } from '@/frame/popups'
+import { openPopups } from '@/frame/dialogs/popups'
 import { allCategories } from './categoryCounters'
 import { openLocalDatabases } from '@/testing/localDatabases'
 import { rootState } from '@/state/rootState'

@@ -1,5 +1,5 @@
 import { install } from '@/state/scope'
-import { searchFilter } from '@/frame/searchFilter'
+import { searchFilter } from '@/frame/finding/searchFilter'
 import { AppSettingDataSvc } from './AppSettingDataSvc'
 import type { Attribute, AttributeValue } from '@/documents/masters'
 import { createMasterDialog, isName, type MasterScreen } from './masterDialog'

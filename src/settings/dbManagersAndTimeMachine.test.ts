@@ -6,9 +6,9 @@ import { rootState } from '@/state/rootState'
 import { createScope } from '@/state/scope'
 import { configDataSvc } from '@/api/configDataSvc'
 import { dbManagersAndTimeMachine } from './dbManagersAndTimeMachine'
-import { openPopups } from '@/frame/popups'
+import { openPopups } from '@/frame/dialogs/popups'
 
-vi.mock('@/frame/navigation')
+vi.mock('@/frame/navigation/navigation')
 
 let steps: string[]
 let isRefused: boolean

@@ -2,9 +2,9 @@ import type { RootState } from '@/state/rootState'
 import { install } from '@/state/scope'
 import { installCommonToolkit } from '@/frame/commonControllerValidationSvc'
 import { dbManagersAndTimeMachineApis } from './dbManagersAndTimeMachineApis'
-import { loadingOverlay } from '@/frame/loadingOverlay'
+import { loadingOverlay } from '@/frame/dialogs/loadingOverlay'
 import { loginServerApis } from '@/api/loginServerApis'
-import { popupButtons, showPopup } from '@/frame/popups'
+import { popupButtons, showPopup } from '@/frame/dialogs/popups'
 
 export type TMField =
   | 'customers'

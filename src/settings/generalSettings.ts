@@ -1,7 +1,7 @@
 import type { RootState } from '@/state/rootState'
 import { isOn, type SettingsDocument } from '@/documents/settingsDocument'
 import { gstUtils } from '@/connection/gstUtils'
-import { byName } from '@/frame/inOrder'
+import { byName } from '@/frame/finding/inOrder'
 import { isPercent } from './masterDialog'
 import type { SettingGroup, SettingRow } from './settingRows'
 

@@ -1,7 +1,7 @@
 import type { RootState } from '@/state/rootState'
 import { createScope, install } from '@/state/scope'
 import type { CommonToolkit } from '@/frame/commonControllerValidationSvc'
-import { showForAWhile } from '@/frame/passingText'
+import { showForAWhile } from '@/frame/dialogs/passingText'
 import type { HttpReply } from '@/api/http'
 import type { Masters } from '@/documents/masters'
 import { AppSettingDataSvc } from './AppSettingDataSvc'

@@ -1,5 +1,5 @@
 import { reactive, watch } from 'vue'
-import { inOrder } from '@/frame/inOrder'
+import { inOrder } from '@/frame/finding/inOrder'
 import { install } from '@/state/scope'
 import { createMasterDialog, isName, type MasterScreen } from './masterDialog'
 import { createMasterEdit } from './masterEdit'

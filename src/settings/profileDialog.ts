@@ -1,6 +1,6 @@
 import { install } from '@/state/scope'
-import { showForAWhile } from '@/frame/passingText'
-import { searchFilter } from '@/frame/searchFilter'
+import { showForAWhile } from '@/frame/dialogs/passingText'
+import { searchFilter } from '@/frame/finding/searchFilter'
 import { AppSettingDataSvc } from './AppSettingDataSvc'
 import type { Profile, Rate } from '@/documents/masters'
 import { createMasterDialog, type MasterScreen } from './masterDialog'

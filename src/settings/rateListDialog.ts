@@ -1,7 +1,7 @@
 import { ref } from 'vue'
 import { install } from '@/state/scope'
 import type { HttpReply } from '@/api/http'
-import { searchFilter } from '@/frame/searchFilter'
+import { searchFilter } from '@/frame/finding/searchFilter'
 import { AppSettingDataSvc } from './AppSettingDataSvc'
 import type { Master, Rate, Slab, SlabRow } from '@/documents/masters'
 import { createMasterDialog, isName, isPercent, type MasterScreen } from './masterDialog'

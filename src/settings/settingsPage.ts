@@ -1,5 +1,5 @@
-import type { Template } from '@/frame/screen'
-import { screenDialog } from '@/frame/screenDialog'
+import type { Template } from '@/frame/navigation/screen'
+import { screenDialog } from '@/frame/dialogs/screenDialog'
 import type { SettingsDraft } from './settingsDraft'
 
 /** A dialog that begins with the settings as they are, and drops what was typed and not saved. */

@@ -4,7 +4,7 @@ import { rootState } from '@/state/rootState'
 
 // Databases are tested without a page.
 if (typeof document !== 'undefined') {
-  const { bringScreens } = await import('@/frame/navigation')
+  const { bringScreens } = await import('@/frame/navigation/navigation')
   const { frame, notAvailable, screens } = await import('@/screens/screens')
   bringScreens(screens, frame, notAvailable)
 }

@@ -1,6 +1,6 @@
 import type { Wisher } from '@/documents/campaigns'
-import { shopClock } from '@/frame/shopClock'
-import { momentInShop } from '@/frame/shopZone'
+import { shopClock } from '@/frame/writing/shopClock'
+import { momentInShop } from '@/frame/writing/shopZone'
 import type { RootState } from '@/state/rootState'
 import { install } from '@/state/scope'
 import { midnight } from '../personalDays'

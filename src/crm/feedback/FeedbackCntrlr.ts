@@ -1,4 +1,4 @@
-import { go } from '@/frame/navigation'
+import { go } from '@/frame/navigation/navigation'
 import { rootState, type RootState } from '@/state/rootState'
 import { install } from '@/state/scope'
 import { installFormBuilder } from './formBuilder'

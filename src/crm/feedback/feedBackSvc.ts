@@ -1,7 +1,7 @@
 import type { ReplyRow } from '@/api/campaignServerApis'
 import type { FeedbackForm, FeedbackReply } from '@/documents/feedback'
 import type { Customer } from '@/documents/person'
-import { shopClockText } from '@/frame/shopDates'
+import { shopClockText } from '@/frame/writing/shopDates'
 import { customerDataSvc } from '@/people/customerDataSvc'
 import { crmDocuments } from '../crmDocuments'
 

@@ -1,5 +1,5 @@
-import { shopClockText, type DateValue } from '../shopDates'
-import { momentInShop } from '../shopZone'
+import { shopClockText, type DateValue } from '../writing/shopDates'
+import { momentInShop } from '../writing/shopZone'
 
 const formats = { date: 'YYYY-MM-DD', 'datetime-local': 'YYYY-MM-DDTHH:mm' }
 

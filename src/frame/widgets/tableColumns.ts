@@ -1,4 +1,4 @@
-import { amountText, figureText } from '../moneyText'
+import { amountText, figureText } from '../writing/moneyText'
 
 /** A column of a `DataTable`. */
 export interface Column<Row> {

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { defaultSettings } from '@/documents/defaultSettings'
-import { openPopups } from '@/frame/popups'
+import { openPopups } from '@/frame/dialogs/popups'
 import { customerDataSvc } from '@/people/customerDataSvc'
 import { APPCONFIG } from '@/platform/APPCONFIG'
 import type { SaleScreen } from '@/sales/saleScreen'

@@ -1,4 +1,4 @@
-import { getFormattedDateForQuery } from '@/frame/shopDates'
+import { getFormattedDateForQuery } from '@/frame/writing/shopDates'
 import { nuvikCommonSvc } from './nuvikCommonSvc'
 
 interface Period {

@@ -1,6 +1,6 @@
 import { COMMONFUNC } from '@/frame/COMMONFUNC'
 import { messageOf } from '@/frame/commonControllerValidationSvc'
-import { popupButtons, showPopup } from '@/frame/popups'
+import { popupButtons, showPopup } from '@/frame/dialogs/popups'
 import { itemDataSvc } from '@/items/itemDataSvc'
 import { loggerSvc } from '@/logging/loggerSvc'
 import type { SaleScreen } from '@/sales/saleScreen'

@@ -1,7 +1,7 @@
 import { nextTick } from 'vue'
 import { isOnPhone } from '@/frame/deviceReady'
-import { hotKeyCommonFunc, type HotkeyHint } from '@/frame/hotKeyCommonFunc'
-import { openPopups } from '@/frame/popups'
+import { hotKeyCommonFunc, type HotkeyHint } from '@/frame/keys/hotKeyCommonFunc'
+import { openPopups } from '@/frame/dialogs/popups'
 import type { AppointmentScope } from './AppointmentCntrl'
 
 export const calendarHints: HotkeyHint[] = [

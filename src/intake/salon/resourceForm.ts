@@ -1,6 +1,6 @@
 import { saloonServerApis } from '@/api/saloonServerApis'
 import type { CommonToolkit } from '@/frame/commonControllerValidationSvc'
-import { screenDialog } from '@/frame/screenDialog'
+import { screenDialog } from '@/frame/dialogs/screenDialog'
 import type { RootState } from '@/state/rootState'
 import { install } from '@/state/scope'
 import { appointmentDataSvc } from './appointmentDataSvc'

@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
 import { expect, it } from 'vitest'
 import { defaultSettings } from '@/documents/defaultSettings'
-import { momentInShop } from '@/frame/shopZone'
+import { momentInShop } from '@/frame/writing/shopZone'
 import { rootState } from '@/state/rootState'
 import { salonTime } from './salonTime'
 

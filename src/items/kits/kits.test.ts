@@ -1,6 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { effectScope } from 'vue'
-import { openPopups } from '@/frame/popups'
+import { openPopups } from '@/frame/dialogs/popups'
 import { rootState } from '@/state/rootState'
 import { createScope } from '@/state/scope'
 import { eventually } from '@/testing/localDatabases'

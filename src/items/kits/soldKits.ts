@@ -1,6 +1,6 @@
 import { computed } from 'vue'
 import type { ItemKit } from '@/documents/item'
-import { moneyText } from '@/frame/moneyText'
+import { moneyText } from '@/frame/writing/moneyText'
 import { soldCategories } from '@/settings/categoryCounters'
 import { rootState } from '@/state/rootState'
 import type { ItemRecord } from '../itemRecords'

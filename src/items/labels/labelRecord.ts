@@ -1,5 +1,5 @@
 import type { Batch } from '@/documents/item'
-import { shopClockText } from '@/frame/shopDates'
+import { shopClockText } from '@/frame/writing/shopDates'
 import type { BarcodeSettings, Label } from '@/receipts/records'
 import { rootState } from '@/state/rootState'
 import type { ItemRecord } from '../itemRecords'

@@ -1,6 +1,6 @@
 import { COMMONFUNC } from '@/frame/COMMONFUNC'
 import { installCommonToolkit } from '@/frame/commonControllerValidationSvc'
-import { go } from '@/frame/navigation'
+import { go } from '@/frame/navigation/navigation'
 import { rootState, type RootState } from '@/state/rootState'
 import { install } from '@/state/scope'
 import { createGoodsPicker } from '../goodsPicker'

@@ -1,6 +1,6 @@
 import { configDataSvc } from '@/api/configDataSvc'
 import type { PlannedItem, ProductionPlan } from '@/documents/item'
-import { screenDialog } from '@/frame/screenDialog'
+import { screenDialog } from '@/frame/dialogs/screenDialog'
 import { printHelperSvc, shownPageUrl } from '@/printing/printHelperSvc'
 import type { PrintedPlan } from '@/receipts/records'
 import type { RootState } from '@/state/rootState'

@@ -1,5 +1,5 @@
-import { shopClockText } from '@/frame/shopDates'
-import { momentInShop } from '@/frame/shopZone'
+import { shopClockText } from '@/frame/writing/shopDates'
+import { momentInShop } from '@/frame/writing/shopZone'
 
 /** By their stored number. */
 export const difficultyLevels = ['Easy', 'Medium', 'Hard']

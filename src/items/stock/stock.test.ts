@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { effectScope } from 'vue'
 import { itemsServerApis } from '@/api/itemsServerApis'
-import { openPopups } from '@/frame/popups'
+import { openPopups } from '@/frame/dialogs/popups'
 import { startAppSettingDataSvc } from '@/settings/AppSettingDataSvc'
 import { rootState } from '@/state/rootState'
 import { createScope } from '@/state/scope'

@@ -1,6 +1,6 @@
 import { shallowRef, watch } from 'vue'
 import type { Movement } from '@/documents/stock'
-import { shopClockText } from '@/frame/shopDates'
+import { shopClockText } from '@/frame/writing/shopDates'
 import type { Column } from '@/frame/widgets/tableColumns'
 import { itemDataSvc } from '../itemDataSvc'
 import type { ItemRecord } from '../itemRecords'

@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { itemsServerApis } from '@/api/itemsServerApis'
 import type { Batch } from '@/documents/item'
-import { openPopups } from '@/frame/popups'
+import { openPopups } from '@/frame/dialogs/popups'
 import { rootState } from '@/state/rootState'
 import { createScope } from '@/state/scope'
 import { eventually } from '@/testing/localDatabases'

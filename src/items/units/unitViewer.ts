@@ -1,5 +1,5 @@
-import { markup, type Markup } from '@/frame/markup'
-import { popupButtons, showPopup } from '@/frame/popups'
+import { markup, type Markup } from '@/frame/writing/markup'
+import { popupButtons, showPopup } from '@/frame/dialogs/popups'
 
 /** Shows all IMEI numbers of one unit. */
 export async function showIMEINumberDetails(imeiNumbers: readonly string[], name: string): Promise<void> {

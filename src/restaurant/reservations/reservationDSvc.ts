@@ -1,9 +1,9 @@
-import { shopClock } from '@/frame/shopClock'
+import { shopClock } from '@/frame/writing/shopClock'
 import { applyChange, createLiveCollection, emptyCollection } from '@/databases/liveCollection'
 import { pouchChangesEventHelper } from '@/databases/pouchChangesEventHelper'
 import type { StoredDocument } from '@/documents/storedDocument'
 import type { Reservation } from '@/documents/table'
-import { getEndOfDayDateFormat, getStartOfDayDateFormat, momentOfShop } from '@/frame/shopDates'
+import { getEndOfDayDateFormat, getStartOfDayDateFormat, momentOfShop } from '@/frame/writing/shopDates'
 
 type ReservationDoc = Reservation & StoredDocument
 

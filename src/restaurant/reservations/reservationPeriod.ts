@@ -1,7 +1,7 @@
 import { reservationServerApis, type ListedRange, type ReservationPeriod } from '@/api/reservationServerApis'
 import type { Reservation } from '@/documents/table'
-import { momentOfShop } from '@/frame/shopDates'
-import { screenDialog } from '@/frame/screenDialog'
+import { momentOfShop } from '@/frame/writing/shopDates'
+import { screenDialog } from '@/frame/dialogs/screenDialog'
 import { reservationDSvc } from './reservationDSvc'
 import type { ReservationScreen } from './reservationScreen'
 

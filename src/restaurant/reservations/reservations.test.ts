@@ -1,7 +1,7 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { effectScope } from 'vue'
 import { defaultSettings } from '@/documents/defaultSettings'
-import { openPopups } from '@/frame/popups'
+import { openPopups } from '@/frame/dialogs/popups'
 import { calendarText } from '@/frame/widgets/calendarText'
 import { startAppSettingDataSvc } from '@/settings/AppSettingDataSvc'
 import { startSettingsDataSvc } from '@/settings/settingsDataSvc'

@@ -1,8 +1,8 @@
 import { restaurantServerApis } from '@/api/restaurantServerApis'
 import type { Reservation } from '@/documents/table'
-import { go } from '@/frame/navigation'
-import { popupButtons, showPopup } from '@/frame/popups'
-import { screenDialog } from '@/frame/screenDialog'
+import { go } from '@/frame/navigation/navigation'
+import { popupButtons, showPopup } from '@/frame/dialogs/popups'
+import { screenDialog } from '@/frame/dialogs/screenDialog'
 import { serveOrder } from '../takeorder/servedOrder'
 import type { ReservationScreen } from './reservationScreen'
 

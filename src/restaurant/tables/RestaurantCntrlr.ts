@@ -1,6 +1,6 @@
 import { computed } from 'vue'
 import { isOnPhone } from '@/frame/deviceReady'
-import { screenDialog } from '@/frame/screenDialog'
+import { screenDialog } from '@/frame/dialogs/screenDialog'
 import { customerDataSvc } from '@/people/customerDataSvc'
 import type { RootState } from '@/state/rootState'
 import { install } from '@/state/scope'

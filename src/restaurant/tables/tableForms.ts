@@ -1,6 +1,6 @@
 import type { NewTable } from '@/api/restaurantServerApis'
-import { popupButtons, showPopup } from '@/frame/popups'
-import { screenDialog } from '@/frame/screenDialog'
+import { popupButtons, showPopup } from '@/frame/dialogs/popups'
+import { screenDialog } from '@/frame/dialogs/screenDialog'
 import { restaurantDataSvc } from './restaurantDataSvc'
 import type { RestaurantScreen } from './restaurantScreen'
 

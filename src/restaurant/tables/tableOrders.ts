@@ -1,4 +1,4 @@
-import { popupButtons, showPopup } from '@/frame/popups'
+import { popupButtons, showPopup } from '@/frame/dialogs/popups'
 import { serveOrder } from '../takeorder/servedOrder'
 import { restaurantDataSvc } from './restaurantDataSvc'
 import type { RestaurantScreen } from './restaurantScreen'

@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
 import { LiveRecord } from '@/databases/liveCollection'
 import type { Table, TableOrder } from '@/documents/table'
-import { momentOfShop } from '@/frame/shopDates'
+import { momentOfShop } from '@/frame/writing/shopDates'
 
 /** An order with what all screens say about it. */
 export interface OrderRecord extends TableOrder {

@@ -1,6 +1,6 @@
 import { salesServerApis } from '@/api/salesServerApis'
-import { go } from '@/frame/navigation'
-import type { StateName } from '@/frame/navigationStates'
+import { go } from '@/frame/navigation/navigation'
+import type { StateName } from '@/frame/navigation/navigationStates'
 import { salesControllerCommonSvc } from '@/sales/salesControllerCommonSvc'
 import { rootState, type RootState } from '@/state/rootState'
 import { installAll } from '@/state/scope'

@@ -1,6 +1,6 @@
 import { takeOrderServerApis, type TicketRow } from '@/api/takeOrderServerApis'
 import type { Kot } from '@/documents/table'
-import { screenDialog } from '@/frame/screenDialog'
+import { screenDialog } from '@/frame/dialogs/screenDialog'
 import { orderKey, servedOrder, service, type ServedOrder } from './servedOrder'
 import type { TakeOrderScreen } from './takeOrderScreen'
 

@@ -1,7 +1,7 @@
 import { takeOrderServerApis, type SplitLine, type TicketLine } from '@/api/takeOrderServerApis'
-import { go } from '@/frame/navigation'
-import { popupButtons, showPopup } from '@/frame/popups'
-import { screenDialog } from '@/frame/screenDialog'
+import { go } from '@/frame/navigation/navigation'
+import { popupButtons, showPopup } from '@/frame/dialogs/popups'
+import { screenDialog } from '@/frame/dialogs/screenDialog'
 import { orderKey, servedOrder } from './servedOrder'
 import type { TakeOrderScreen } from './takeOrderScreen'
 

@@ -1,5 +1,5 @@
 import { reactive } from 'vue'
-import type { SearchText } from '@/frame/searchText'
+import type { SearchText } from '@/frame/finding/searchText'
 import type { ServerSalesDataClone } from '@/sales/salesDataSvc'
 
 const emptyCart = (): ServerSalesDataClone => ({ salesData: {}, noOfItemsInCart: 0, totalItems: 0 })

@@ -1,4 +1,4 @@
-import { getFormattedDateForReportDisplay } from '@/frame/shopDates'
+import { getFormattedDateForReportDisplay } from '@/frame/writing/shopDates'
 import type { Column } from '@/frame/widgets/tableColumns'
 import type { VariantFields } from '@/items/variants'
 

@@ -1,4 +1,4 @@
-import { shopClockText } from '@/frame/shopDates'
+import { shopClockText } from '@/frame/writing/shopDates'
 
 /** "09:30, 17:00" */
 export const timesOfDay = (times?: string[]): string | undefined =>

@@ -1,6 +1,6 @@
 import type { Batch } from '@/documents/item'
 import type { UniqueUnit } from '@/documents/stock'
-import { isDayOver } from '@/frame/shopDates'
+import { isDayOver } from '@/frame/writing/shopDates'
 import { itemDataSvc } from '@/items/itemDataSvc'
 import type { ItemRecord } from '@/items/itemRecords'
 import { hasUniqueNumbers } from '@/sharedRules/uniqueUnits'

@@ -1,7 +1,7 @@
 import { hasInjectionContext, inject, nextTick, onScopeDispose, provide, type InjectionKey } from 'vue'
 import { beep } from './beep'
-import { arrived } from './navigation'
-import { showPassingNotice } from './passingNotice'
+import { arrived } from '../navigation/navigation'
+import { showPassingNotice } from '../dialogs/passingNotice'
 
 /** A screen, or a dialog above it, and what a scanned code means there. */
 interface Layer {

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { effectScope, h, render, withDirectives } from 'vue'
 import { hotKeyCommonFunc, vHotkeys, type HotkeyActions } from './hotKeyCommonFunc'
-import { popupButtons, showPopup } from './popups'
+import { popupButtons, showPopup } from '../dialogs/popups'
 
 const page = document.createElement('main')
 

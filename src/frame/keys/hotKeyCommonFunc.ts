@@ -1,6 +1,6 @@
 import { nextTick, onScopeDispose, reactive, watch, type Directive } from 'vue'
-import { modals } from './modals'
-import { openPopups } from './popups'
+import { modals } from '../dialogs/modals'
+import { openPopups } from '../dialogs/popups'
 
 export type HotkeyName =
   | 'enter'

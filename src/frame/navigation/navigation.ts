@@ -4,7 +4,7 @@ import { rootState } from '@/state/rootState'
 import { APPCONFIG } from '@/platform/APPCONFIG'
 import { isDemoApp } from '@/platform/build'
 import { navigationStates, type StateName } from './navigationStates'
-import { showPassingNotice } from './passingNotice'
+import { showPassingNotice } from '../dialogs/passingNotice'
 import { defineScreen, type Controller, type Template } from './screen'
 import { mayOpen } from './screenRights'
 

@@ -1,5 +1,5 @@
 import { reactive } from 'vue'
-import type { PopupText } from './markup'
+import type { PopupText } from '../writing/markup'
 
 export interface PopupButton {
   text: string

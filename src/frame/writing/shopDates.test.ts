@@ -8,7 +8,7 @@ import {
   getFormattedDateTimeForReportDisplay,
   getStartOfDayDateFormat,
 } from './shopDates'
-import { calendarText, calendarValue } from './widgets/calendarText'
+import { calendarText, calendarValue } from '../widgets/calendarText'
 
 const afternoon = new Date(2026, 4, 14, 15, 0)
 const start = new Date(2026, 4, 14).getTime()

@@ -3,7 +3,7 @@ import { createApp, h, nextTick, type Component } from 'vue'
 import { loggerSvc } from '@/logging/loggerSvc'
 import { rootState, type RootState } from '@/state/rootState'
 import { defineScreen, type Controller } from './screen'
-import ScreenPage from './widgets/ScreenPage.vue'
+import ScreenPage from '../widgets/ScreenPage.vue'
 
 const fails = (): never => {
   throw new Error('spoilt')

@@ -1,7 +1,7 @@
 import { onScopeDispose } from 'vue'
 import type { RootState } from '@/state/rootState'
 import { createModal, type Modal } from './modals'
-import type { Template } from './screen'
+import type { Template } from '../navigation/screen'
 
 /**
  * A dialog that belongs to a screen: made when it first opens, removed with the screen. `dismiss` is what its close sign

@@ -1,7 +1,7 @@
 import { markRaw, reactive, type Component } from 'vue'
 import type { RootState } from '@/state/rootState'
-import { entryNumber } from './navigation'
-import type { Template } from './screen'
+import { entryNumber } from '../navigation/navigation'
+import type { Template } from '../navigation/screen'
 
 /** A template shown above the screen, on the screen's own scope: what is typed there is the screen's. */
 export interface Modal {

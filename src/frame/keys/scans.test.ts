@@ -1,6 +1,6 @@
 import { effectScope, type EffectScope } from 'vue'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import { passingNotice } from './passingNotice'
+import { passingNotice } from '../dialogs/passingNotice'
 import { nameScansBy, onScan, scanned, startScans } from './scans'
 
 const take = vi.fn()
