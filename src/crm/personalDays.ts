@@ -1,5 +1,5 @@
 import type { Customer } from '@/documents/person'
-import { onShopClock, shopClockText } from '@/frame/writing/shopDates'
+import { onShopClock } from '@/frame/writing/shopDates'
 import { asInShop, momentInShop } from '@/frame/writing/shopZone'
 
 /** The start of the day in the shop; one that the month does not have rolls over into the next month. */
@@ -34,8 +34,11 @@ export const isLastSeenBefore = (customer: Customer, time: Date): boolean =>
 
 export type DayList = 'birthday' | 'anniversary' | 'bbc'
 
-const isToday = (text: string | undefined, today: Date): boolean =>
-  !!text && shopClockText(text, 'MM-DD') === shopClockText(today, 'MM-DD')
+function isToday(text: string | undefined, today: Date): boolean {
+  const day = onShopClock(text)
+  const now = asInShop(today.getTime())
+  return day?.month() === now.getMonth() && day.date() === now.getDate()
+}
 
 /** Who is written to today: who has their day, and who has not come for a month. */
 export const dayLists: Record<DayList, (customer: Customer, today: Date) => boolean> = {

@@ -3,13 +3,17 @@ import { shopClock } from './shopClock'
 
 const minute = 60_000
 const hour = 60 * minute
+const fortnight = 14 * 24 * hour
 
-/** How far the clocks of a zone are ahead of Greenwich; kept for each hour, because reports ask for thousands of bills. */
+/**
+ * How far the clocks of a zone are ahead of Greenwich. To ask for it takes long, and reports ask for thousands of bills:
+ * it is kept for each fortnight, and for each hour of one in which clocks are changed. They stay longer than that.
+ */
 function offsetsOf(timeZone: string): (time: number) => number {
   const fields = { year: 'numeric', month: 'numeric', day: 'numeric', hour: 'numeric', minute: 'numeric' }
   const clock = new Intl.DateTimeFormat('en', { timeZone, hourCycle: 'h23', ...fields } as object)
   const known = new Map<number, number>()
-  return (time) => {
+  const offsetAt = (time: number): number => {
     const start = Math.floor(time / hour) * hour
     let offset = known.get(start)
     if (offset === undefined) {
@@ -19,6 +23,11 @@ function offsetsOf(timeZone: string): (time: number) => number {
       known.set(start, offset)
     }
     return offset
+  }
+  return (time) => {
+    const start = Math.floor(time / fortnight) * fortnight
+    const offset = offsetAt(start)
+    return offset === offsetAt(start + fortnight) ? offset : offsetAt(time)
   }
 }
 
