@@ -22,7 +22,7 @@ async function addTo(held: number): Promise<number> {
   const finder = new ItemFinder<ItemRecord>()
   const add = (item_id: number) => {
     const id = `item_${item_id}`
-    const doc = ItemRecord.of({ _id: id, item_id, info: { name: id, item_number: String(item_id) } } as Item)
+    const doc = new ItemRecord({ _id: id, item_id, info: { name: id, item_number: String(item_id) } } as Item)
     applyChange({ id, doc }, list)
     finder.add(documentOf(list, id)!)
   }

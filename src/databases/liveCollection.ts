@@ -1,5 +1,5 @@
 import { trigger, TriggerOpTypes } from '@vue/reactivity'
-import { shallowReactive, toRaw } from 'vue'
+import { shallowReactive, toRaw, type markRaw } from 'vue'
 import type { StoredDocument } from '@/documents/storedDocument'
 import type { DocumentChange } from './documentFeed'
 
@@ -26,10 +26,14 @@ export const createLiveCollection = <D = StoredDocument>(): LiveCollection<D> =>
   indexes: shallowReactive<Positions>({}),
 })
 
+/** What Vue's types leave as it is. */
+type Unwatched = ReturnType<typeof markRaw<object>>
+
 /**
  * Vue asks for `__v_skip` before it watches an object. On the prototype it costs a document nothing. A store whose
  * items are more than their documents hands in items of a class of its own.
  */
+export interface LiveRecord extends Unwatched {}
 export class LiveRecord {
   get __v_skip() {
     return true

@@ -123,6 +123,9 @@ export interface ItemInfo {
   manufactureDate?: string
   images?: ItemImage[]
   bomData?: BillOfMaterials
+  /** Kept for servers that know them. */
+  brandId?: number
+  density?: number
 }
 
 /** What a new item is until somebody says otherwise. */

@@ -12,16 +12,15 @@ import { AppSettingDataSvc, masterOf } from '@/settings/AppSettingDataSvc'
 import { allCategories, countItem } from '@/settings/categoryCounters'
 import { inventories, startInventories } from './inventories'
 import { ItemFinder, type SearchedField } from './itemFinder'
-import { BatchRecord, ItemRecord } from './itemRecords'
+import { ItemRecord, type BatchRecord } from './itemRecords'
 
 const items = createLiveCollection<ItemRecord>()
-const batches = createLiveCollection<BatchRecord>()
 const finder = new ItemFinder<ItemRecord>()
 /** For those who show what was found: it may be different now. */
 const changes = ref(0)
 
 const heldItem = (id: string): ItemRecord | undefined => documentOf(items, id)
-const batchesOf = (itemId: number): BatchRecord | undefined => documentOf(batches, `itemBatch_${itemId}`)
+const batchesOf = (itemId: number | string): BatchRecord | undefined => heldItem(`item_${itemId}`)?.stockLines
 
 /** The same lists, read without following their changes. */
 const plainItems = { collection: toRaw(items.collection), indexes: toRaw(items.indexes) }
@@ -29,9 +28,7 @@ const plainItems = { collection: toRaw(items.collection), indexes: toRaw(items.i
 function itemChanged({ id, deleted, doc }: DocumentChange<Item>): void {
   const before = documentOf(plainItems, id)
   const isGone = deleted || doc.deleted === '1'
-  applyChange({ id, deleted: isGone, doc: ItemRecord.of(doc) }, items)
-  const batchId = `itemBatch_${id.slice(id.indexOf('_') + 1)}`
-  applyChange({ id: batchId, deleted: isGone, doc: new BatchRecord(doc) }, batches)
+  applyChange({ id, deleted: isGone, doc: new ItemRecord(doc) }, items)
   const after = documentOf(plainItems, id)
   changes.value++
   if (before) finder.remove(before)
@@ -48,7 +45,6 @@ function forgetItems(): void {
     finder.remove(item)
   }
   emptyCollection(items)
-  emptyCollection(batches)
 }
 
 /** The names of these masters count as words of an item. */
@@ -66,7 +62,7 @@ const namingMasters = () => ({
 export const itemDataSvc = {
   getAllItems: () => items.collection,
   /** The stock lines: one record for each item, in the order of the items. */
-  getItemQuantities: () => batches.collection,
+  getItemQuantities: () => items.collection.map(({ stockLines }) => stockLines),
   /** For callers to come, down to `getItemInventoryIndexes`: the live stock of all items. */
   getItemInventory: () => inventories.collection,
   getItemInventoryIndexes: () => inventories.indexes,
@@ -90,7 +86,7 @@ export const itemDataSvc = {
   /** For callers to come: the live records of given documents. */
   getItemsById: (records: readonly StoredDocument[]) => records.map(({ _id }) => heldItem(_id)),
   /** For callers to come: by document id: "itemBatch_" and the item's id. */
-  getItemQuantityItemById: (id: string) => documentOf(batches, id),
+  getItemQuantityItemById: (id: string) => batchesOf(id.replace('itemBatch_', '')),
   getBatchesByItemId: batchesOf,
   /** By document id: "inventory_" and the item's id. */
   getItemInventoryById: (id: string) => documentOf(inventories, id),

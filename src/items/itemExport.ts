@@ -8,7 +8,9 @@ import { hasUniqueNumbers } from '@/sharedRules/uniqueUnits'
 type Row = Record<string, unknown>
 
 const without = (row: object, ...fields: string[]): Row =>
-  Object.fromEntries(Object.entries(row).filter(([name]) => !fields.includes(name)))
+  Object.fromEntries(
+    Object.entries(row).filter(([name, value]) => value !== undefined && !fields.includes(name)),
+  )
 
 /** "GST-5" */
 const taxTexts = (ids: number[]): string[] =>

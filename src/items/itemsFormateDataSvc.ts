@@ -5,10 +5,10 @@ import { loggerSvc } from '@/logging/loggerSvc'
 /** The category's name comes from the category, which may be renamed. */
 export type ItemFields = Omit<ItemInfo, 'category'> & { _id: string; item_id: number }
 
-/** What is looked up in other documents, whatever an older server left here. */
-type LookedUp = Partial<
-  Record<'quantity' | 'rack' | 'subCategory' | 'manufacturer' | 'categoryInfo', unknown>
->
+/** An item's document or its record. */
+interface StockedItem extends Pick<Item, 'item_id' | 'batches'> {
+  info: Pick<ItemInfo, 'reorderLevel' | 'hasVariants'>
+}
 
 export interface BatchFields {
   /** "itemBatch_" and the item's id. */
@@ -30,24 +30,11 @@ export interface InventoryRecord {
 
 /** From the shop's documents to what all screens read. */
 export const itemsFormateDataSvc = {
-  formatItemData({ _id, item_id, info }: Item): ItemFields {
-    const {
-      category,
-      quantity,
-      rack,
-      subCategory,
-      manufacturer,
-      categoryInfo,
-      ...fields
-    }: ItemInfo & LookedUp = info ?? {}
-    return Object.assign(fields, { _id, item_id })
-  },
-
-  getFormattedBatchDataFromItem: ({ item_id, info, batches }: Item): BatchFields => ({
+  getFormattedBatchDataFromItem: ({ item_id, info, batches }: StockedItem): BatchFields => ({
     _id: `itemBatch_${item_id}`,
     item_id,
-    reorderLevel: info?.reorderLevel,
-    hasVariants: info?.hasVariants ?? false,
+    reorderLevel: info.reorderLevel,
+    hasVariants: info.hasVariants ?? false,
     batches: Object.values(batches ?? {}),
   }),
 

@@ -32,13 +32,26 @@ export const soldCategories = computed(() =>
 
 const noItems: CategoryCounter = { itemCount: 0, salesItemCount: 0, purchaseItemCount: 0, name: '' }
 
-/** Read without being followed, and written as a whole: at each start thousands of items are counted. */
-const counterOf = (id: number): CategoryCounter => ({ ...(toRaw(categoryList)[id] ?? noItems) })
+/** Counted since the screens last heard of it: at each start items come by the thousand. */
+const counted = new Map<number, CategoryCounter>()
+
+/** Read without being followed. */
+const counterOf = (id: number): CategoryCounter | undefined => counted.get(id) ?? toRaw(categoryList)[id]
+
+function tellCounts(): void {
+  for (const [id, counter] of counted) {
+    if (counter.itemCount || counter.doc) categoryList[id] = counter
+    else delete categoryList[id]
+  }
+  counted.clear()
+}
 
 /** A deleted category takes its counts along, even while items still name it. */
 export function updateCategoryName(id: number, name: string, doc: NamedMaster, bDeleted: boolean): void {
+  const counter = counterOf(id)
+  counted.delete(id)
   if (bDeleted) delete categoryList[id]
-  else categoryList[id] = { ...counterOf(id), name, doc }
+  else categoryList[id] = { ...noItems, ...counter, name, doc }
 }
 
 const soldTypes = ['Normal', 'Liquor', 'Prepared']
@@ -46,11 +59,14 @@ const boughtTypes = ['Normal', 'Liquor', 'Ingredient']
 
 /** Counts an item in or out. */
 export function countItem({ categoryId, ItemType }: CountedItem, step: 1 | -1): void {
-  if (step < 0 && !toRaw(categoryList)[categoryId]) return
-  const counter = counterOf(categoryId)
+  const known = counterOf(categoryId)
+  if (step < 0 && !known) return
+  let counter = counted.get(categoryId)
+  if (!counter) {
+    if (!counted.size) queueMicrotask(tellCounts)
+    counted.set(categoryId, (counter = { ...noItems, ...known }))
+  }
   counter.itemCount += step
   if (soldTypes.includes(ItemType)) counter.salesItemCount += step
   if (boughtTypes.includes(ItemType)) counter.purchaseItemCount += step
-  if (counter.itemCount || counter.doc) categoryList[categoryId] = counter
-  else delete categoryList[categoryId]
 }
