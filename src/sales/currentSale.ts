@@ -201,7 +201,15 @@ export function currentSale(scope: SaleScreen): CurrentSaleMembers {
       sale.amount_tendered = Math.max(money(sale.amount_due ?? 0), 0) || ''
     },
 
-    initSalesCntlr: () => scope.changeSale(() => salesServerApis.getSalesApi()),
+    initSalesCntlr: () =>
+      scope.changeSale(
+        () => salesServerApis.getSalesApi(),
+        (sale) => {
+          scope.syncServerResult(sale)
+          // What a stored sale gave away stays so.
+          if (!rootState.sale_id) scope.askForMissingPrices()
+        },
+      ),
 
     cancelSale: () =>
       scope.changeSale(

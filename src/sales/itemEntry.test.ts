@@ -91,6 +91,21 @@ it('takes only what was just added off the bill when it gets no price', async ()
   }
 })
 
+it('asks again for a price that was not given before the page was loaded anew, for each piece', async () => {
+  const rope = await createItem({ name: 'Loose string', bOTG: true, sellingPrice: 0 })
+  for (const item of [desk.one, rope, rope]) desk.till.addItem2CartExpiryCheck(item)
+  await desk.answered()
+  await desk.till.saveTyped(desk.till.sale.cart![0]!, { price: 0 })
+
+  await desk.enter()
+  for (const left of [1, 0]) {
+    expect(desk.till.OTGItem?.name).toBe(rope.name)
+    await desk.till.CloseInputOntheGoItemPrice()
+    expect(desk.lines()).toEqual([`1 ${desk.one.name}`, ...(left ? [`1 ${rope.name}`] : [])])
+  }
+  expect(desk.till.OTGItem).toBeUndefined()
+})
+
 it('asks for no price of what is free on purpose', async () => {
   await scan(desk.one.item_number)
   await desk.till.saveTyped(desk.till.sale.cart![0]!, { price: 0 })

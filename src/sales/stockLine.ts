@@ -43,6 +43,8 @@ export interface StockLineMembers {
    * are free on purpose.
    */
   askForPrices(added?: CartLine[]): void
+  /** Of all goods that have none of their own: the page may have been loaded anew before anybody gave one. */
+  askForMissingPrices(): void
   /** Asks for the price of a line that has none. */
   inputOntheGoItemPrice(line: CartLine, index: number): void
   saveOTGItemPrice(line: CartLine): Promise<void>
@@ -53,6 +55,10 @@ export interface StockLineMembers {
 const askExpired = 'This Item is Expired. Do you still want to sell this product?'
 const refuseExpired =
   'Please enable Allow Expired Stock Sale under setting tab of "Item Management" for selling expired item'
+
+const hasOwnPrice = ({ item_id, stockKey }: CartLine): boolean =>
+  !!itemDataSvc.getBatchesByItemId(item_id)?.batches.find((batch) => batch.stockKey === stockKey)
+    ?.sellingPrice
 
 export function stockLine(scope: SaleScreen): StockLineMembers {
   const batchList = screenDialog(
@@ -122,6 +128,7 @@ export function stockLine(scope: SaleScreen): StockLineMembers {
         if (index >= 0) scope.inputOntheGoItemPrice(lines[index]!, index)
       }
     },
+    askForMissingPrices: () => scope.askForPrices(scope.sale.cart?.filter((line) => !hasOwnPrice(line))),
     inputOntheGoItemPrice(line) {
       scope.OTGItem = { ...line }
       void pricePrompt.open()
@@ -140,7 +147,7 @@ export function stockLine(scope: SaleScreen): StockLineMembers {
       if (!line) return
       const { line: place, quantity, stockKey } = line
       await scope.removeitemFromCart(line, place, quantity, stockKey)
-      scope.askForPrices()
+      scope.askForMissingPrices()
     },
   }
 }
