@@ -158,8 +158,13 @@ it('remembers a shop that was typed in, shows it without its server, and can lea
 
   await page.reload()
   await seen(page, 'STATUS: Live')
+  await page.getByText('CLICK TO CONNECT').click()
+  await logIn(page)
 
   await away.stop()
+  await page.getByRole('button', { name: 'My Shops' }).click()
+  await page.getByText('CLICK FOR OFFLINE VIEW').click()
+  await page.getByRole('heading', { name: homeTitle }).waitFor()
   await page.reload()
   await page.getByText('CLICK FOR OFFLINE VIEW').click()
   await page.getByRole('heading', { name: homeTitle }).waitFor()

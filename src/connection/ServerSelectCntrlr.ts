@@ -9,7 +9,7 @@ import { followShop } from '@/frame/deviceReady'
 import { go, showLogin } from '@/frame/navigation/navigation'
 import { kassaroPouchSvc } from './kassaroPouchSvc'
 import { installManualAddress } from './manualAddress'
-import type { FoundServer } from './serverDiscovery'
+import { isOutOfReach } from './serverDiscovery'
 import type { ServerConnectionRecord, ServerSelection } from '@/api/serverRecords'
 
 declare module '@/state/rootState' {
@@ -39,16 +39,14 @@ function selectServerOfPage(): void {
 export function ServerSelectCntrlr(screen: RootState) {
   // Whoever comes back here wants to know which shops can be reached now.
   if (![undefined, 'app.servers'].includes(rootState.previousState))
-    raise('checkIfRecentlyConntdSrvrsAreLive')
+    void kassaroPouchSvc.lookForRememberedShops()
   const scope = install(installManualAddress(screen, selectThisKassaroServer), {
     isAppDevRunInBrowser: configDataSvc.isAppDevRunInBrowser(),
     isAppRunOnCloud: configDataSvc.isAppRunOnCloud(),
     selectThisKassaroServer,
     selectOffSiteKassaroServer,
 
-    /** The push channel tells at once when the shop in use goes away. */
-    isOutOfReach: ({ kassaroServerUrl }: FoundServer) =>
-      !rootState.isKassaroServerAvailable && kassaroServerUrl === configDataSvc.getKassaroServerUrl(),
+    isOutOfReach,
 
     connect2LocalHost() {
       if (APPCONFIG.appName === 'combo') return go('app.chooseapptype')

@@ -67,6 +67,17 @@ it('remembers a shop under its own number when the login came before its databas
   access.mockRestore()
 })
 
+it('offers a shop that was entered since the app started, as it was at the last login', async () => {
+  const shop = await openLocalDatabases()
+  for (const [index, name] of ['admin', 'ravi'].entries()) {
+    rootState.loggedInEmployeeId = name
+    await logIn(shop, index + 1)
+    await clientsDatabase.lookForRememberedShops()
+    const record = rootState.recentlyConnectedServerInfos[shop.serverSerilaNumber]
+    expect(record?.userInfo.loggedInEmployeeId).toBe(name)
+  }
+})
+
 it('remembers the address that was typed last', async () => {
   expect(await clientsDatabase.getCloudIp()).toEqual({})
   await clientsDatabase.saveCloudIp('10.0.0.1')

@@ -12,7 +12,7 @@ import type { ServerConfig, ServerConnectionRecord } from '@/api/serverRecords'
 
 declare module '@/state/rootState' {
   interface RootState {
-    /** The remembered shop servers by serial number, as they were when the app started. */
+    /** The remembered shop servers by serial number, as they were when "My Shops" last asked for them. */
     recentlyConnectedServerInfos: Record<string, ServerConnectionRecord>
   }
 }
@@ -117,6 +117,15 @@ async function getTerminalName(): Promise<void> {
 
 /** Remembered servers, the address typed last, and the name of a desktop terminal. */
 export const clientsDatabase = {
+  /** A shop that was entered since the app started is remembered as well, with its newest login. */
+  async lookForRememberedShops(): Promise<void> {
+    const known = rootState.recentlyConnectedServerInfos
+    const stored = await read<Servers>(serversId).catch(loggerSvc.error)
+    for (const [id, record] of Object.entries(stored ?? {}))
+      if (record.lastConnectedTime !== known[id]?.lastConnectedTime) known[id] = record
+    raise('checkIfRecentlyConntdSrvrsAreLive')
+  },
+
   async deleteServerConnectionInfo({ serverInfo }: ServerConnectionRecord): Promise<true> {
     await write<Servers>(serversId, (servers) => {
       const { [serverInfo.serverSerilaNumber]: _, ...others } = servers ?? {}

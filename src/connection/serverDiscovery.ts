@@ -164,8 +164,13 @@ async function getCloudCouchUrl({ cloudCouch, serverSerilaNumber }: ServerConfig
   }
 }
 
+/** The push channel tells at once when the shop in use goes away. */
+export const isOutOfReach = ({ kassaroServerUrl }: Pick<ServerConfig, 'kassaroServerUrl'>): boolean =>
+  !rootState.isKassaroServerAvailable && kassaroServerUrl === configDataSvc.getKassaroServerUrl()
+
 function checkIfRecentlyConntdSrvrsAreLive(): void {
   for (const [serverId, { serverInfo }] of Object.entries(rootState.recentlyConnectedServerInfos)) {
+    if (isOutOfReach(serverInfo)) serverInfo.connectionType = ACCESS_TYPE.OFFSITE
     void isServerLive(serverInfo)
     delete rootState.kassaroNuvikServers4MAPP[serverId]
   }
