@@ -2,6 +2,7 @@ import { receivingsServerApis, type CheckoutOfPurchase } from '@/api/receivingsS
 import type { PurchaseState } from '@/documents/openPurchase'
 import { purchaseOnCredit } from '@/documents/trade'
 import { markup } from '@/frame/writing/markup'
+import { isDayOver } from '@/frame/writing/shopDates'
 import { screenDialog } from '@/frame/dialogs/screenDialog'
 import { printHelperSvc } from '@/printing/printHelperSvc'
 import { lostCheckout, nothingToTell, storedAnyway, tellLater } from '@/sales/lostCheckout'
@@ -56,6 +57,8 @@ export function purchaseCheckout(scope: PurchaseScreen): PurchaseCheckout {
   }
 
   function completion(): CheckoutOfPurchase {
+    // The purchase may have been left open over night.
+    if (isDayOver(scope.paymentParams.purchaseDateTime)) scope.takeTime()
     const { invoiceNumber: invoice_number, comment, checkNo, print_after_sale } = scope.paymentParams
     const time = new Date(scope.paymentParams.purchaseDateTime!).toISOString()
     return {

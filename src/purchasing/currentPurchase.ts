@@ -59,6 +59,8 @@ export interface CurrentPurchaseMembers {
   initSalesCart(): void
   /** What was typed before wins over what the server knows. */
   takeDetails(purchase: CurrentPurchase): void
+  /** That of the stored purchase, or now, unless another one is typed in. */
+  takeTime(): void
   /** They belong to one purchase. */
   forgetDetails(): void
   loadPurchase(): Promise<boolean>
@@ -181,20 +183,23 @@ export function currentPurchase(scope: PurchaseScreen): CurrentPurchaseMembers {
       if (supplier_id) void scope.getPendingPaymentsForSupplier(supplier_id)
     },
 
-    takeDetails({ receiving_time, comment = '', invoice_number = '', checkNo = '', print_after_sale }) {
+    takeDetails({ comment = '', invoice_number = '', checkNo = '', print_after_sale }) {
       const typed = scope.paymentParams
-      const hasTime = receiving_time && receiving_time !== 'Invalid date'
+      scope.takeTime()
       Object.assign(typed, {
         comment: typed.comment || comment,
         invoiceNumber: typed.invoiceNumber || invoice_number,
         checkNo: scope.enableCheckNoField ? typed.checkNo || checkNo : '',
         print_after_sale: print_after_sale ?? typed.print_after_sale,
-        ...(!scope.editDateAndTime && {
-          purchaseDateTime: hasTime
-            ? new Date(receiving_time)
-            : new Date(new Date(shopClock.now()).setSeconds(0, 0)),
-        }),
       })
+    },
+    takeTime() {
+      if (scope.editDateAndTime) return
+      const { receiving_time } = scope.purchase
+      const hasTime = receiving_time && receiving_time !== 'Invalid date'
+      scope.paymentParams.purchaseDateTime = hasTime
+        ? new Date(receiving_time)
+        : new Date(new Date(shopClock.now()).setSeconds(0, 0))
     },
     forgetDetails: () =>
       void Object.assign(scope.paymentParams, { comment: '', checkNo: '', invoiceNumber: '' }),

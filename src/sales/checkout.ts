@@ -7,6 +7,7 @@ import {
 } from '@/api/salesServerApis'
 import type { SaleState } from '@/documents/openSale'
 import { isOn, type OnOff } from '@/documents/settingsDocument'
+import { isDayOver } from '@/frame/writing/shopDates'
 import { rootState } from '@/state/rootState'
 import { lostCheckout, nothingToTell, storedAnyway, tellLater } from './lostCheckout'
 import type { SaleScreen } from './saleScreen'
@@ -57,6 +58,8 @@ function editFields(): EditFields {
 
 /** Goes with every request that completes a sale. */
 export function completionOf(scope: SaleScreen): Completion {
+  // The cart may have been left open over night. On the same day a repetition must be the same request.
+  if (isDayOver(scope.tmpInvoiceCustomerDetails.saleDateTime)) scope.takeSaleTime()
   const { saleDateTime, invoiceCustomerName, invoiceCustomerNumber, comment } =
     scope.tmpInvoiceCustomerDetails
   return {

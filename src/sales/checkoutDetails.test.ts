@@ -1,5 +1,6 @@
 import { expect, it, vi } from 'vitest'
 import { salesServerApis } from '@/api/salesServerApis'
+import { shopClock } from '@/frame/writing/shopClock'
 import { customerDataSvc } from '@/people/customerDataSvc'
 import { rootState } from '@/state/rootState'
 import { useTill } from '@/testing/till'
@@ -99,6 +100,18 @@ it('does not take the details of a sale into the one that is resumed', async () 
   desk.till.unSuspendSale(desk.till.suspendedSalesList[0]!.sale_id)
   await desk.answered()
   expect(desk.till.tmpInvoiceCustomerDetails).toMatchObject({ invoiceCustomerNumber: '', comment: '' })
+})
+
+it('books a cart that was left open over night on the day on which it is paid', async () => {
+  const today = new Date().setSeconds(0, 0)
+  const clock = vi.spyOn(shopClock, 'now').mockReturnValue(today - 86_400_000)
+  await beginSale()
+  clock.mockReturnValue(today)
+  desk.till.doQuickSale(desk.till.paymntAmt.value)
+  await desk.answer(true)
+  await vi.waitUntil(() => desk.till.bReceiptOpen)
+  clock.mockRestore()
+  expect(Date.parse(desk.till.sale.sale_time!)).toBe(today)
 })
 
 it('names the registered customer of a walk-in number, and nobody once the number is another', async () => {

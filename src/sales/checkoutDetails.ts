@@ -18,6 +18,8 @@ export interface CheckoutDetailsMembers {
   isShowAllCustomerList: boolean
 
   takeCheckoutDetails(sale: CurrentSale): void
+  /** That of the stored sale, or now, unless somebody typed one. */
+  takeSaleTime(): void
   /** Something was typed: it stands on this screen and on those that follow. */
   holdCheckoutDetails(details: Partial<CheckoutDetails>): void
   setInvoiceCustomerName(name: string): void
@@ -53,15 +55,14 @@ export function checkoutDetails(scope: SaleScreen): CheckoutDetailsMembers {
     enableCheckNoField: false,
     isShowAllCustomerList: false,
 
-    takeCheckoutDetails({ cheQueNo, wcInfo, sale_time, comment, shippingDetails, state_name, ...sale }) {
+    takeCheckoutDetails({ cheQueNo, wcInfo, comment, shippingDetails, state_name, ...sale }) {
       const details = scope.tmpInvoiceCustomerDetails
       if (cheQueNo) details.chequeNo = cheQueNo
       if (wcInfo) {
         details.invoiceCustomerName = wcInfo.name
         details.invoiceCustomerNumber = wcInfo.phone_number
       }
-      const hasTime = sale_time && sale_time !== 'Invalid date'
-      details.saleDateTime = hasTime ? new Date(sale_time).toISOString() : thisMinute()
+      scope.takeSaleTime()
       if (comment) details.comment = comment
       if (shippingDetails) {
         scope.sale.bLocalTax = false
@@ -78,6 +79,13 @@ export function checkoutDetails(scope: SaleScreen): CheckoutDetailsMembers {
       if (!sale.customer) return
       scope.resetCustomerdata()
       scope.isShowAllCustomerList = false
+    },
+
+    takeSaleTime() {
+      const { sale_time } = scope.sale
+      const hasTime = sale_time && sale_time !== 'Invalid date'
+      scope.tmpInvoiceCustomerDetails.saleDateTime =
+        typed().saleDateTime ?? (hasTime ? new Date(sale_time).toISOString() : thisMinute())
     },
 
     holdCheckoutDetails(details) {
