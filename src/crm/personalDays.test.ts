@@ -25,34 +25,34 @@ it('goes by the day in the shop, whatever the zone of the device', () => {
   settings.dateTime.timezone = 'Asia/Kolkata'
   // There 15 May has begun, and that is how its devices store the day.
   const today = new Date('2026-05-14T19:00Z')
-  expect(dayLists.birthday({ birth_date: '1990-05-14T18:30:00.000Z' } as Customer, today)).toBe(true)
+  expect(dayLists(today).birthday({ birth_date: '1990-05-14T18:30:00.000Z' } as Customer)).toBe(true)
   expect(midnight(today)).toEqual(new Date('2026-05-14T18:30Z'))
 })
 
 describe('the lists of a day', () => {
   it('have who was born on it', () => {
-    const isListed = (today: string) => dayLists.birthday(born('1992-02-29'), day(today))
+    const isListed = (today: string) => dayLists(day(today)).birthday(born('1992-02-29'))
     expect([isListed('2028-02-29'), isListed('2026-03-01'), isListed('2028-02-28')]).toEqual([
       true,
       false,
       false,
     ])
-    expect(dayLists.birthday({} as Customer, day('2026-01-01'))).toBe(false)
+    expect(dayLists(day('2026-01-01')).birthday({} as Customer)).toBe(false)
   })
 
   it('have who was not seen for a month, which rolls over where the month before is shorter', () => {
     const today = day('2026-03-31')
     expect(midnight(today, { months: -1 })).toEqual(day('2026-03-03'))
     const times = ['2026-03-02T23:59', '2026-03-03T00:00']
-    expect(times.map((time) => dayLists.bbc(seen(time), today))).toEqual([true, false])
-    expect(dayLists.bbc({} as Customer, today)).toBe(false)
+    expect(times.map((time) => dayLists(today).bbc(seen(time)))).toEqual([true, false])
+    expect(dayLists(today).bbc({} as Customer)).toBe(false)
   })
 
   it('count the days of the shop, whatever the zone of the device', () => {
     const settings = (rootState.mergedConfigurationsData = defaultSettings())
     settings.dateTime.timezone = 'Asia/Kolkata'
     const isListed = (lastTS: number) =>
-      dayLists.bbc({ lastTS: String(lastTS) } as Customer, day('2026-03-31'))
+      dayLists(day('2026-03-31')).bbc({ lastTS: String(lastTS) } as Customer)
     const midnightInShop = Date.parse('2026-03-03T00:00+05:30')
     expect([isListed(midnightInShop - 1), isListed(midnightInShop)]).toEqual([true, false])
     rootState.mergedConfigurationsData = undefined

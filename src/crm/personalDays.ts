@@ -34,15 +34,17 @@ export const isLastSeenBefore = (customer: Customer, time: Date): boolean =>
 
 export type DayList = 'birthday' | 'anniversary' | 'bbc'
 
-function isToday(text: string | undefined, today: Date): boolean {
-  const day = onShopClock(text)
-  const now = asInShop(today.getTime())
-  return day?.month() === now.getMonth() && day.date() === now.getDate()
-}
-
 /** Who is written to today: who has their day, and who has not come for a month. */
-export const dayLists: Record<DayList, (customer: Customer, today: Date) => boolean> = {
-  birthday: ({ birth_date }, today) => isToday(birth_date, today),
-  anniversary: ({ anniversary }, today) => isToday(anniversary, today),
-  bbc: (customer, today) => isLastSeenBefore(customer, midnight(today, { months: -1 })),
+export function dayLists(today: Date): Record<DayList, (customer: Customer) => boolean> {
+  const now = asInShop(today.getTime())
+  const monthAgo = midnight(today, { months: -1 })
+  const isToday = (text: string | undefined) => {
+    const day = onShopClock(text)
+    return day?.month() === now.getMonth() && day.date() === now.getDate()
+  }
+  return {
+    birthday: ({ birth_date }) => isToday(birth_date),
+    anniversary: ({ anniversary }) => isToday(anniversary),
+    bbc: (customer) => isLastSeenBefore(customer, monthAgo),
+  }
 }

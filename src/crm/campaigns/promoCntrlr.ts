@@ -57,7 +57,8 @@ export function promoCntrlr(screen: RootState) {
 
   const dayCounts = computed(() => {
     const customers = customerDataSvc.getAllCustomers()
-    const count = (list: DayList) => customers.filter((one) => dayLists[list](one, today)).length
+    const lists = dayLists(today)
+    const count = (list: DayList) => customers.filter(lists[list]).length
     return { birthday: count('birthday'), anniversary: count('anniversary'), bbc: count('bbc') }
   })
 
@@ -191,7 +192,7 @@ export function promoCntrlr(screen: RootState) {
   function startDay(day: DayList): void {
     scope.dateRange = day === 'bbc' ? 'month' : 'today'
     if (day === 'bbc') scope.filter.dateFrom = midnight(today, { months: -1 })
-    scope.choose((customer) => dayLists[day](customer, today))
+    scope.choose(dayLists(today)[day])
     scope.campaign = { isTemplate: false }
     scope.presetMessage(day)
     scope.step = steps.message
