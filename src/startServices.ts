@@ -7,6 +7,7 @@ import { startConfigDataSvc } from './api/configDataSvc'
 import { startDesktopDevices } from './devices/desktopDevices'
 import { startExpensesDataSvc } from './expenses/expensesDataSvc'
 import { startFigures } from './frame/writing/figures'
+import { startDays } from './frame/writing/today'
 import { startGOBACK } from './frame/navigation/GOBACK'
 import { startScans } from './frame/keys/scans'
 import { startNuvikSSESvc } from './intake/companion/nuvikSSESvc'
@@ -39,6 +40,7 @@ export function startServices(): void {
   startGOBACK()
   startScans()
   startFigures()
+  startDays()
   startKassaroPouchSvc()
   startSettingsDataSvc()
   startAppSettingDataSvc()

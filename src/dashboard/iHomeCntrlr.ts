@@ -1,5 +1,6 @@
 import { io } from 'socket.io-client'
-import { onScopeDispose } from 'vue'
+import { onScopeDispose, watch } from 'vue'
+import { startOfToday } from '@/frame/writing/today'
 import { loggerSvc } from '@/logging/loggerSvc'
 import type { RootState } from '@/state/rootState'
 import { install } from '@/state/scope'
@@ -16,11 +17,13 @@ export function iHomeCntrlr(screen: RootState): HomeScope {
     flipped: false,
   })
   const socket = io(screen.KassaroSvc_ip ?? '', { forceNew: true })
+  const ask = () => socket.emit('toKassaro', JSON.stringify(summaryCommand))
   // Also after each interruption: the figures have moved on meanwhile.
   socket.on('connect', () => {
     scope.isShopMissing = false
-    socket.emit('toKassaro', JSON.stringify(summaryCommand))
+    ask()
   })
+  watch(startOfToday, ask)
   socket.on('connect_error', () => (scope.isShopMissing = true))
   socket.on('disconnect', () => (scope.isShopMissing = true))
   socket.on(summaryCommand.path, (text: string) => {

@@ -1,4 +1,5 @@
-import { onScopeDispose } from 'vue'
+import { onScopeDispose, watch } from 'vue'
+import { startOfToday } from '@/frame/writing/today'
 import type { RootState } from '@/state/rootState'
 import { install } from '@/state/scope'
 import { deviceService } from './deviceService'
@@ -32,6 +33,6 @@ export function iotHomeCntrlr(screen: RootState): HomeScope {
     if (!deviceService.connected2Kassaro) await deviceService.connect()
     question.ask(summaryCommand)
   }
-  void enter()
+  watch(startOfToday, () => void enter(), { immediate: true })
   return scope
 }

@@ -60,6 +60,7 @@ export function iotReportsCntrlr(screen: RootState) {
 
     async openReportInputModal(key: RemoteReportKey): Promise<void> {
       scope.report2get = key
+      reportService.initReportParams()
       await dialog.open()
     },
     closeReportInputModal: () => void dialog.close(),

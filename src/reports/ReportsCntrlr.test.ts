@@ -6,6 +6,8 @@ import { defaultSettings } from '@/documents/defaultSettings'
 import type { StateName } from '@/frame/navigation/navigationStates'
 import { router } from '@/frame/navigation/navigation'
 import { openPopups } from '@/frame/dialogs/popups'
+import { shopClock } from '@/frame/writing/shopClock'
+import { shopClockText } from '@/frame/writing/shopDates'
 import { startItemDataSvc } from '@/items/itemDataSvc'
 import { startCustomerDataSvc } from '@/people/customerDataSvc'
 import { printHelperSvc } from '@/printing/printHelperSvc'
@@ -51,6 +53,15 @@ beforeEach(() => {
   vi.spyOn(router, 'push').mockImplementation(async (to) => enter((to as { name: StateName }).name))
 })
 afterEach(() => scope.stop())
+
+it('offers the days as they are when it asks, on a screen that was opened yesterday as well', async () => {
+  enter('app.reports')
+  const tomorrow = Date.now() + 86_400_000
+  const clock = vi.spyOn(shopClock, 'now').mockReturnValue(tomorrow)
+  await screen.openReportInputModal('salesSumReport')
+  clock.mockRestore()
+  expect(screen.RepoStruct.Range).toContain(shopClockText(tomorrow, 'YYYY-MM-DD'))
+})
 
 it('tells the same total in every report of a period', async () => {
   const { sums, rows } = await run('salesSumReport')

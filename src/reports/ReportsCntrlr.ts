@@ -69,6 +69,7 @@ export function ReportsCntrlr(screen: RootState) {
 
     async openReportInputModal(key: ReportKey): Promise<void> {
       scope.whichReport = key
+      scope.DateRange = dateRanges()
       scope.RepoStruct.rangeFormat = true
       scope.RepoStruct.Range = scope.DateRange[0]!.date
       await dialog.open()

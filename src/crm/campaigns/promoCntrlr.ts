@@ -6,6 +6,7 @@ import { go, type StateParams } from '@/frame/navigation/navigation'
 import type { StateName } from '@/frame/navigation/navigationStates'
 import { showPrompt } from '@/frame/dialogs/popups'
 import { shopClock } from '@/frame/writing/shopClock'
+import { startOfToday } from '@/frame/writing/today'
 import { customerDataSvc } from '@/people/customerDataSvc'
 import { APPCONFIG } from '@/platform/APPCONFIG'
 import { rootState, type RootState } from '@/state/rootState'
@@ -51,14 +52,14 @@ const steps = { timetable: 0, customers: 1, message: 2 }
 
 /** The CRM's home with its counts, and the one screen on which campaigns of all kinds are made and listed. */
 export function promoCntrlr(screen: RootState) {
-  const today = new Date(shopClock.now())
+  const today = computed(() => new Date(startOfToday()))
+  const lists = computed(() => dayLists(today.value))
   const audience = installAudience(installCommonToolkit(screen))
   const parts = installCampaignList(installComposing(installTimetable(audience)))
 
   const dayCounts = computed(() => {
     const customers = customerDataSvc.getAllCustomers()
-    const lists = dayLists(today)
-    const count = (list: DayList) => customers.filter(lists[list]).length
+    const count = (list: DayList) => customers.filter(lists.value[list]).length
     return { birthday: count('birthday'), anniversary: count('anniversary'), bbc: count('bbc') }
   })
 
@@ -191,8 +192,8 @@ export function promoCntrlr(screen: RootState) {
 
   function startDay(day: DayList): void {
     scope.dateRange = day === 'bbc' ? 'month' : 'today'
-    if (day === 'bbc') scope.filter.dateFrom = midnight(today, { months: -1 })
-    scope.choose(dayLists(today)[day])
+    if (day === 'bbc') scope.filter.dateFrom = midnight(today.value, { months: -1 })
+    scope.choose((customer) => lists.value[day](customer))
     scope.campaign = { isTemplate: false }
     scope.presetMessage(day)
     scope.step = steps.message

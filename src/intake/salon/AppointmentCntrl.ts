@@ -1,4 +1,4 @@
-import { computed, reactive } from 'vue'
+import { computed, reactive, watch } from 'vue'
 import { salesServerApis, type SaleReply } from '@/api/salesServerApis'
 import { saloonServerApis } from '@/api/saloonServerApis'
 import type { AppointmentStatus, SavedAppointment } from '@/documents/appointment'
@@ -8,6 +8,7 @@ import { popupButtons, showPopup } from '@/frame/dialogs/popups'
 import { screenDialog } from '@/frame/dialogs/screenDialog'
 import { searchFilter } from '@/frame/finding/searchFilter'
 import { shopNow } from '@/frame/writing/shopZone'
+import { startOfToday } from '@/frame/writing/today'
 import { showingErrors } from '@/frame/dialogs/showingErrors'
 import { installStoredReceipts } from '@/receipts/storedReceipts'
 import { salesDataSvc } from '@/sales/salesDataSvc'
@@ -24,8 +25,9 @@ import { shownEvents, type CalendarPage } from './shownEvents'
 
 export type AppointmentScope = ReturnType<typeof AppointmentCntrl>
 
-/** Whoever comes back from the till finds the page that was left. */
+/** Whoever comes back from the till finds the page that was left, but for that of another day. */
 const page: CalendarPage = reactive({ view: 'month', date: shopNow() })
+let dayOfPage = 0
 
 const editFirst = 'A stored sale is being edited. Finish or cancel the edit first.'
 
@@ -137,6 +139,14 @@ export function AppointmentCntrl(screen: RootState) {
     closeCompletedAppointmentViewModal: () => void earnings.close(),
   })
 
+  watch(
+    startOfToday,
+    (day) => {
+      if (day !== dayOfPage) scope.showToday()
+      dayOfPage = day
+    },
+    { immediate: true },
+  )
   listenToCalendarKeys(scope)
   void appointmentDataSvc.loadAppointments()
   return scope

@@ -3,7 +3,8 @@ import { applyChange, createLiveCollection, emptyCollection } from '@/databases/
 import { pouchChangesEventHelper } from '@/databases/pouchChangesEventHelper'
 import type { StoredDocument } from '@/documents/storedDocument'
 import type { Reservation } from '@/documents/table'
-import { getEndOfDayDateFormat, getStartOfDayDateFormat, momentOfShop } from '@/frame/writing/shopDates'
+import { getEndOfDayDateFormat, momentOfShop } from '@/frame/writing/shopDates'
+import { startOfToday } from '@/frame/writing/today'
 
 type ReservationDoc = Reservation & StoredDocument
 
@@ -15,8 +16,8 @@ export const isOver = ({ booking_end_time }: Reservation): boolean =>
 
 /** First and last moment of the day that the shop's clock shows. */
 function today(): [start: number, end: number] {
-  const now = shopClock.now()
-  return [getStartOfDayDateFormat(now)!, getEndOfDayDateFormat(now)!]
+  const start = startOfToday()
+  return [start, getEndOfDayDateFormat(start)!]
 }
 
 const day = 24 * 60 * 60 * 1000
