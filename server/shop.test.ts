@@ -137,6 +137,8 @@ it.each([
   ['POST', 'globalConfigs/createRack', '{"name":"  "}', 'enter a name'],
   ['POST', 'globalConfigs/createRack', 'null', 'could not be read'],
   ['POST', 'globalConfigs/createRack', '{"name":', 'could not be read'],
+  ['GET', 'item_kits/itemKitsSaveRestApi?kitname=Box&listofItems[]={', undefined, 'could not be read'],
+  ['GET', 'sales/splitBillRestApi?newSplitBill={', undefined, 'could not be read'],
   ['GET', 'items/%E0%A4%A', undefined, 'address could not be read'],
   ['GET', 'assets/%', undefined, 'address could not be read'],
 ])('refuses with a sentence: %s %s %s', async (method, path, body, sentence) => {

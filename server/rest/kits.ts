@@ -2,6 +2,7 @@ import type { ItemKit } from '@/documents/item'
 import { money } from '@/sharedRules/roundOff'
 import { Refusal } from '../failures'
 import { amountFrom } from './amountFrom'
+import { recordFrom } from './record'
 import type { Handlers } from './request'
 
 interface KitQuery {
@@ -21,7 +22,7 @@ interface KitLine {
 
 const linesOf = ({ 'listofItems[]': texts = [] }: KitQuery): KitLine[] =>
   [texts].flat().map((text) => {
-    const { item_id, itemPrice, itemQuant } = JSON.parse(text) as Record<keyof KitLine, unknown>
+    const { item_id, itemPrice, itemQuant } = recordFrom(text) as Record<keyof KitLine, unknown>
     const line = {
       item_id: Number(item_id),
       itemPrice: amountFrom(itemPrice) || 0,

@@ -8,6 +8,7 @@ import { Refusal } from '../failures'
 import { printedTime } from '../shopTime'
 import { transactionNumber } from '../transactionNumber'
 import { buyerNamed } from './buyers'
+import { recordFrom } from './record'
 import type { Handler, Handlers, RestRequest } from './request'
 import { currentSale, finishSale, saleReply, termsOf } from './saleRequest'
 
@@ -52,7 +53,7 @@ const load =
 
 /** In a query records travel as texts. */
 const parsed = <T>(value: T | string | undefined): T | undefined =>
-  typeof value === 'string' ? (value ? (JSON.parse(value) as T) : undefined) : value
+  typeof value === 'string' ? (value ? (recordFrom(value) as T) : undefined) : value
 
 const complete: Handler = async (request) => {
   const sale = currentSale(request)

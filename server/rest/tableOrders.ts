@@ -29,6 +29,7 @@ import {
 } from '../carts/tableOrders'
 import { readSettings } from '../settings'
 import { localTime } from '../shopTime'
+import { recordFrom } from './record'
 import type { Handler, Handlers, RestRequest } from './request'
 import { changeSale, currentSale, finishSale, saleReply, termsOf, type SaleWork } from './saleRequest'
 import { setCustomer } from './till'
@@ -175,8 +176,8 @@ export const tableOrders: Handlers = {
   async 'sales/splitBillRestApi'({ shop, params }) {
     const { tableno4split, order_no4split, mainSplitBill, newSplitBill } = params as SplitRequest
     const place = { table_no: Number(tableno4split), order_no: Number(order_no4split) }
-    const moves = Object.values(JSON.parse(newSplitBill || '{}') as Record<string, Portion>)
-    if (moves.length) await splitOrder(shop, place, JSON.parse(mainSplitBill) as Portion[][], moves)
+    const moves = Object.values(recordFrom(newSplitBill) as Record<string, Portion>)
+    if (moves.length) await splitOrder(shop, place, recordFrom(mainSplitBill) as Portion[][], moves)
     return { message: 'Bill split' }
   },
 
