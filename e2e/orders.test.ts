@@ -1,5 +1,5 @@
 import type { Browser, Page } from 'playwright-core'
-import { afterAll, beforeAll, it } from 'vitest'
+import { afterAll, beforeAll, expect, it } from 'vitest'
 import { openTestShop, type TestShop } from '../server/testing'
 import { newDevice, openBrowser, openTill } from './till'
 
@@ -28,6 +28,12 @@ async function fill(page: Page, customer: string) {
 }
 
 it('takes an order at one counter, and the money at another', async () => {
+  await open(money, 'counterOrder')
+  await money.getByText('Aditi Naik', { exact: true }).click()
+  expect(
+    await money.getByRole('button', { name: 'Send For Payment' }).isDisabled(),
+    'with an empty cart',
+  ).toBe(true)
   await open(money, 'counterPayment')
   await open(orders, 'counterOrder')
   await fill(orders, 'Aditi Naik')
