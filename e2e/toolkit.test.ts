@@ -1,7 +1,7 @@
 import type { Browser } from 'playwright-core'
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import { sampleSale } from '@/printing/sampleSale'
-import { openTestShop, storedDocument, type TestShop } from '../server/testing'
+import { openTestShop, storedDocument, visitor, type TestShop } from '../server/testing'
 import { newDevice, openBrowser, openTill } from './till'
 
 let browser: Browser
@@ -31,6 +31,23 @@ it('takes notes from the keyboard alone and keeps them on the device', async () 
   await openNotes(later)
   await later.getByRole('checkbox', { name: 'Order gloves', checked: true }).waitFor()
   await later.getByRole('checkbox', { name: 'Call the dentist', checked: false }).waitFor()
+  await device.close()
+})
+
+it('keeps the figures of a report in sight beside a name without end', async () => {
+  const admin = visitor(shop)
+  await admin.logIn('admin')
+  await admin.call('POST', 'sales/additemRestApi', { item: 1 })
+  const wcInfo = { name: 'W'.repeat(60), phone_number: '' }
+  await admin.call('POST', 'sales/quickSaleRestApi', { amount_tendered: 9999, wcInfo })
+  const device = await newDevice(browser)
+  const page = await openTill(device, shop)
+  await page.evaluate(() => void (location.hash = '#/app/detailedrep'))
+  await page.getByRole('button', { name: 'Sale', exact: true }).click()
+  await page.getByRole('button', { name: 'Submit' }).click()
+  await page.getByRole('cell', { name: wcInfo.name }).waitFor()
+  const table = page.locator('.table-frame')
+  expect(await table.evaluate((frame) => frame.scrollWidth - frame.clientWidth)).toBe(0)
   await device.close()
 })
 
