@@ -7,9 +7,12 @@ import {
 } from '@/api/salesServerApis'
 import type { SaleState } from '@/documents/openSale'
 import { isOn, type OnOff } from '@/documents/settingsDocument'
+import { openPopups, popupButtons, showPopup } from '@/frame/dialogs/popups'
+import { moneyText } from '@/frame/writing/moneyText'
 import { isDayOver } from '@/frame/writing/shopDates'
 import { rootState } from '@/state/rootState'
 import { lostCheckout, nothingToTell, storedAnyway, tellLater } from './lostCheckout'
+import { salesDataSvc } from './salesDataSvc'
 import type { SaleScreen } from './saleScreen'
 
 declare module './saleScreen' {
@@ -36,7 +39,8 @@ export interface Checkout {
   /** True while the checkout must wait. */
   isCheckoutEnable(): boolean
 
-  doQuickSale(amount: number): void
+  /** Once everything that was scanned is on the bill. A sum that nobody has seen is always asked about. */
+  doQuickSale(amount: number): Promise<void>
   /**
    * Sends the request that completes the sale; `take`, by default `afterCompleteSale`, follows, or after a refusal the
    * buttons work again.
@@ -115,16 +119,28 @@ export function checkout(scope: SaleScreen): Checkout {
       return !scope.sale.payments_cover_total || scope.checkOutFlag || !saleDateTime || lacksCheque
     },
 
-    doQuickSale(amount) {
-      if (scope.sale.bReadyForCheckout === false)
-        return scope.showErrorPopUp('Please add the prescription details', 'warning')
+    async doQuickSale(amount) {
+      const seen = scope.sale.amount_due
       scope.isQuickPaying = true
-      scope.confirmPopup(
-        'Confirm quick payment',
-        'Confirmation',
-        () => scope.quickPayConfirmed(amount),
-        scope.cancelCheckout,
-      )
+      await salesDataSvc.inTurn(async () => {})
+      // What was scanned last may have brought a question, or needs a price.
+      if (openPopups.length || scope.OTGItem) return scope.cancelCheckout()
+      if (scope.sale.bReadyForCheckout === false) {
+        scope.cancelCheckout()
+        return scope.showErrorPopUp('Please add the prescription details', 'warning')
+      }
+      const [question, title] = ['Confirm quick payment', 'Confirmation']
+      const { amount_due: due = 0 } = scope.sale
+      if (due === (seen ?? 0))
+        return scope.confirmPopup(
+          question,
+          title,
+          () => scope.quickPayConfirmed(amount),
+          scope.cancelCheckout,
+        )
+      const isWanted = await showPopup(title, `${question}: ${moneyText(due)}`, popupButtons.cancelOrOk)
+      if (isWanted) void scope.quickPayConfirmed(due)
+      else scope.cancelCheckout()
     },
 
     async finishSale(request, take = scope.afterCompleteSale) {

@@ -2,6 +2,7 @@ import { expect, it, vi } from 'vitest'
 import { defaultSettings } from '@/documents/defaultSettings'
 import { modals } from '@/frame/dialogs/modals'
 import * as navigation from '@/frame/navigation/navigation'
+import { moneyText } from '@/frame/writing/moneyText'
 import { openPopups } from '@/frame/dialogs/popups'
 import { itemDataSvc } from '@/items/itemDataSvc'
 import { customerDataSvc } from '@/people/customerDataSvc'
@@ -165,6 +166,19 @@ it('can pay again after a refusal', async () => {
   await answered()
   expect(openPopups).toHaveLength(1)
   expect(desk.till).toMatchObject({ bReceiptOpen: false, isQuickPaying: false })
+})
+
+it('asks about the sum with the last scan when Quick Pay was quicker', async () => {
+  rootState.mergedConfigurationsData = defaultSettings()
+  // Otherwise nothing is asked.
+  rootState.mergedConfigurationsData.easyProcess = { value: true }
+  desk.till.addThisItem2Cart(desk.one.item_number)
+  await answered()
+  desk.till.addThisItem2Cart(desk.other.item_number)
+  void desk.till.doQuickSale(desk.till.paymntAmt.value)
+  expect(await answer(true)).toContain(moneyText(desk.till.sale.amount_due!))
+  await vi.waitUntil(() => desk.till.bReceiptOpen)
+  expect(lines()).toHaveLength(2)
 })
 
 it('completes nothing that a late scan has made dearer than what was paid', async () => {
