@@ -45,11 +45,16 @@ export async function open(state: StateName, selector: string): Promise<void> {
   await laidOut()
 }
 
-/** Writes into the field with that label as a person does, until the screen has changed. */
-export async function typeInto(label: string, text: string): Promise<void> {
+function goInto(label: string): HTMLInputElement {
   const field = document.querySelector<HTMLInputElement>(`[aria-label="${label}"]`)
   if (!field) throw new Error(`No field is named ${label}`)
   field.focus()
+  return field
+}
+
+/** Writes into the field with that label as a person does, until the screen has changed. */
+export async function typeInto(label: string, text: string): Promise<void> {
+  const field = goInto(label)
   field.value = text
   field.dispatchEvent(new Event('input', { bubbles: true }))
   await laidOut()
@@ -59,22 +64,43 @@ export async function typeInto(label: string, text: string): Promise<void> {
 const timeBetweenKeys = 125
 
 /**
+ * When the screen has changed after a pause that has just begun, laid out. A timer alone would tell it only after the
+ * browser has drawn. Undefined when nothing changes.
+ */
+const changeAfter = (pause: number, earliest: number): Promise<number | undefined> =>
+  new Promise((resolve) => {
+    const finish = (time?: number) => {
+      observer.disconnect()
+      resolve(time)
+    }
+    const observer = new MutationObserver(() => {
+      if (performance.now() < earliest) return
+      void document.body.offsetHeight
+      finish(performance.now())
+    })
+    observer.observe(document.body, { subtree: true, childList: true, characterData: true, attributes: true })
+    // It ends after the screen's own, which was begun before.
+    setTimeout(finish, pause)
+  })
+
+/**
  * The slowest of several key presses on a screen that stands, one after the other, each until the page shows what it
  * found. A screen that waits for more to be typed is not slow: that `pause` does not count.
  */
 export async function slowestKeyPress(label: string, texts: readonly string[], pause = 0): Promise<number> {
+  goInto(label)
   await new Promise((resolve) => setTimeout(resolve, 1000))
   let slowest = 0
   let pressed = performance.now()
   for (const text of texts) {
     pressed = Math.max(pressed + timeBetweenKeys, performance.now())
     await new Promise((resolve) => setTimeout(resolve, pressed - performance.now()))
-    await typeInto(label, text)
-    if (pause) {
-      await new Promise((resolve) => setTimeout(resolve, pause))
-      await laidOut()
-    }
-    slowest = Math.max(slowest, performance.now() - pressed - pause)
+    const earliest = performance.now() + pause
+    const typed = typeInto(label, text)
+    const found = pause ? changeAfter(pause, earliest) : undefined
+    await typed
+    slowest = Math.max(slowest, performance.now() - pressed)
+    slowest = Math.max(slowest, ((await found) ?? 0) - pressed - pause)
   }
   return slowest
 }

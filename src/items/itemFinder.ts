@@ -128,9 +128,13 @@ export class ItemFinder<I extends FoundItem> {
     if (!field)
       for (const [idField, ids] of idsNamed(wanted, masters))
         for (const id of ids) for (const place of this.places[idField].get(id) ?? []) found[place] = 1
-    return this.items.filter(
-      (item, place) => found[place] && (!field || lineOf(item[field]).includes(wanted)),
-    )
+    const items: I[] = []
+    // At each key press: `filter` takes five times as long.
+    for (let place = 0; place < found.length; place++) {
+      const item = this.items[place]!
+      if (found[place] && (!field || lineOf(item[field]).includes(wanted))) items.push(item)
+    }
+    return items
   }
 
   private bringInOrder(): void {

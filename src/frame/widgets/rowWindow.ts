@@ -18,7 +18,7 @@ function scrollerOf(element: Element): Element {
 }
 
 /** A device that draws the top of a list in this time draws all that is in sight before anybody presses another key. */
-const quickly = 5
+const quickly = 2
 /** Somebody who types fast takes less. */
 const betweenKeys = 150
 
