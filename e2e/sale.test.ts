@@ -27,7 +27,7 @@ async function search(page: Page, text: string) {
 it('sells on a phone, part by part, while another till sees the stock fall', async () => {
   for (const till of [cashier, colleague]) await till.getByText('Sales', { exact: true }).last().click()
   await colleague.getByLabel('Search Item').fill('Besan')
-  const stock = colleague.getByText(/^Stock:/).first()
+  const stock = colleague.getByRole('button', { name: /^Besan/ }).getByText(/^Stock:/)
   const before = Number((await stock.textContent())!.slice('Stock:'.length))
 
   for (const item of ['Besan', 'Ghee', 'Besan']) await search(cashier, item)

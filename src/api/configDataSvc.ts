@@ -15,7 +15,7 @@ import { request } from './http'
 import { inBackground } from './inBackground'
 import { serverInUse } from './kassaroServerDetails'
 import { loadingOverlay } from '@/frame/dialogs/loadingOverlay'
-import { go, showLogin } from '@/frame/navigation/navigation'
+import { go, showLogin, showLoginAgain } from '@/frame/navigation/navigation'
 
 export const STATE = { CREATE: 0, EDIT: 1, VIEW: 2 } as const
 
@@ -159,7 +159,7 @@ let hasLoadFailed = false
 const betweenLoads = 2000
 
 /** A reply that comes after another server was chosen must not bring back the addresses of the first. */
-async function loadCoreData(details: KassaroServerDetails): Promise<void> {
+async function loadCoreData(details: KassaroServerDetails, show = showLogin): Promise<void> {
   const load = ++latestLoad
   hasLoadFailed = false
   rootState.message = undefined
@@ -180,7 +180,7 @@ async function loadCoreData(details: KassaroServerDetails): Promise<void> {
     restApisAndServerConfig = restApis
     replaceHost(kassaroServerUrl!, app)
     // A connection that comes back under a till that is selling interrupts nobody.
-    if (!rootState.isLoggedIn) void showLogin()
+    if (!rootState.isLoggedIn) void show()
     const { data: elements } = await ask<RecordTemplates>('/core/kassaroElements')
     if (load !== latestLoad) return
     kassaroElements = elements
@@ -222,6 +222,7 @@ export function startConfigDataSvc(): void {
   // The push channel keeps trying: a server that was still starting when it was chosen is ready now, and one that
   // comes back may have begun a new shop or opened its databases elsewhere.
   listen('kassaroSocktServr_Connctd', (isReconnect) => {
-    if (isReconnect || hasLoadFailed) void loadCoreData(serverInUse.details!)
+    if (isReconnect || hasLoadFailed)
+      void loadCoreData(serverInUse.details!, isReconnect ? showLoginAgain : showLogin)
   })
 }

@@ -3,6 +3,7 @@ import { rootState } from '@/state/rootState'
 import { APPCONFIG, type AppType } from '@/platform/APPCONFIG'
 import { configDataSvc } from '@/api/configDataSvc'
 import { kassaroServerDetails } from '@/api/kassaroServerDetails'
+import { isChoosingShop } from '@/frame/navigation/navigation'
 import { isIPv4Address, validateURL } from './addressChecks'
 import type { KassaroServerDetails, ServerSelection } from '@/api/serverRecords'
 import { startServerDiscovery } from './serverDiscovery'
@@ -65,7 +66,8 @@ function onDatabasesOpen(): void {
     setTimeout(() => raise('syncToNewPouchDB', kassaroServerDetails), 100)
     return
   }
-  if (configDataSvc.isNonHostKassaroClient() && !rootState.isLoggedIn) void configDataSvc.switch2Home()
+  if (configDataSvc.isNonHostKassaroClient() && !rootState.isLoggedIn && !isChoosingShop())
+    void configDataSvc.switch2Home()
   raise('syncToNewPouchDB', kassaroServerDetails)
 }
 

@@ -6,7 +6,7 @@ import { configDataSvc } from '@/api/configDataSvc'
 import { endWaiting, request, type HttpReply } from '@/api/http'
 import { inBackground } from '@/api/inBackground'
 import { loginServerApis, whyLoginAgain } from '@/api/loginServerApis'
-import { showLogin } from '@/frame/navigation/navigation'
+import { showLogin, showLoginAgain } from '@/frame/navigation/navigation'
 
 declare module '@/state/events' {
   interface AppEvents {
@@ -69,8 +69,9 @@ function connect(serverUrl: string): void {
     raise('kassaroSocktServr_Connctd', isReconnect)
     // The first connect can come after a quick login to this very server.
     const asks = isReconnect && rootState.isLoggedIn
+    const show = isReconnect ? showLoginAgain : showLogin
     isReconnect = true
-    if (!rootState.isLoggedIn) return showLogin()
+    if (!rootState.isLoggedIn) return show()
     if (!asks) return
     if (await isStillLoggedIn()) raise('backInTouch')
     else if (kassaroSocktServr.socketServer === socket) await loginServerApis.enterAgain(whyLoginAgain.lost)

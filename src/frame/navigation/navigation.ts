@@ -136,3 +136,10 @@ const show = (state: StateName) => async (): Promise<void> => {
 /** Connecting and searching ask for these two again and again; opening them anew would lose what was typed. */
 export const showLogin = show('app.login')
 export const showServers = show('app.servers')
+
+/** A shop that is back after a while calls nobody away from here. */
+export const isChoosingShop = (): boolean => rootState.currentState === 'app.servers'
+
+export async function showLoginAgain(): Promise<void> {
+  if (!isChoosingShop()) await showLogin()
+}
