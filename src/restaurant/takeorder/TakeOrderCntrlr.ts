@@ -24,6 +24,11 @@ const stepBack: Partial<Record<StateName, StateName>> = {
 }
 
 const ordering: readonly (StateName | undefined)[] = ['app.takeOrder', 'app.restkotcart']
+const paying: readonly (StateName | undefined)[] = [
+  'app.restaurantCart',
+  'app.restaurantpayment',
+  'app.restaurantcheckOut',
+]
 
 /** Every screen of a table order, from the first dish to the receipt. What lasts from one to the next stands in `service()`. */
 export function TakeOrderCntrlr(screen: RootState): TakeOrderScreen {
@@ -49,8 +54,9 @@ export function TakeOrderCntrlr(screen: RootState): TakeOrderScreen {
     if (next !== 'app.takeOrder' || !order.isBill || (await mayClearCart())) await go(next)
   }
 
-  // The browser's own buttons lead to screens of orders that have been sent.
-  if (!order.currentTableNo || order.isSent) void go('app.restaurant')
+  // The browser's own buttons lead to screens of orders that were sent or paid, and of bills that were left.
+  if (!order.currentTableNo || order.isDone) void go('app.restaurant')
+  else if (!order.isBill && paying.includes(currentState)) void go('app.takeOrder')
 
   markCart()
 

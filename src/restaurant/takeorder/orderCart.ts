@@ -75,8 +75,11 @@ export function orderCart(scope: TakeOrderScreen): OrderCart & Replaced {
     },
 
     clearSalesTxnData() {
+      const order = service()
       scope.clearDeliveryTxnData()
-      if (isServing(service())) void go('app.restaurant')
+      if (!isServing(order)) return
+      order.isDone = true
+      void go('app.restaurant')
     },
 
     cancelSale() {

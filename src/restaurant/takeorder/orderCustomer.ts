@@ -23,9 +23,14 @@ const { keepsPerson, staysOn } = creditKinds.sale
 
 /** Chosen after the last ticket: what the server has of the order does not know yet. */
 export function forChosenCustomer(load: () => Promise<SaleReply>): () => Promise<SaleReply> {
-  const { customer_id } = service()
+  const order = service()
+  const { customer_id } = order
   return async () => {
-    const sale = await load()
+    const sale = await load().catch((error: unknown) => {
+      // The server may have loaded it all the same: the next dishes are not chosen into that.
+      order.clearCartB4Enter = true
+      throw error
+    })
     return customer_id && typeof sale === 'object' && sale.customer_id !== customer_id
       ? salesServerApis.addCustomer2SaleApi({ customer_id })
       : sale

@@ -59,7 +59,7 @@ export function sendTicket(scope: TakeOrderScreen): SendTicket {
       }
     }
     void salesDataSvc.inTurn(deliver)
-    order.isSent = true
+    order.isDone = true
     scope.clearDeliveryTxnData()
   }
 

@@ -1,4 +1,4 @@
-import { computed, reactive } from 'vue'
+import { computed, reactive, watch } from 'vue'
 import type { OrderKey } from '@/api/restaurantServerApis'
 import { salesServerApis } from '@/api/salesServerApis'
 import type { CartLine } from '@/documents/openSale'
@@ -37,8 +37,8 @@ export interface Service extends Opening {
   clearCartB4Enter?: boolean | 'ask'
   /** The ticket whose dishes are in the cart, until it is saved. */
   kotToEdit?: Pick<Kot, 'sale_id' | 'sale_time'>
-  /** Its ticket is on the way: answers that come now say nothing new. */
-  isSent?: boolean
+  /** Its ticket is on the way, or its bill was paid: answers that come now say nothing new. */
+  isDone?: boolean
   /** Chosen for the next ticket, or null for nobody; until then the order's own. */
   customer_id?: string | null
   /** The cart holds the whole order, to be paid: none of it may reach the kitchen again. */
@@ -57,19 +57,30 @@ const served = reactive({ service: noService() })
 export const service = (): Service => served.service
 
 /** Answers take their time: those to an order that was served before are nothing to the next one. */
-export const isCurrent = (order: Service): boolean => order === served.service && !order.isSent
+export const isCurrent = (order: Service): boolean => order === served.service && !order.isDone
 
 /** Whoever has gone on to something else stays there. */
 export const isServing = (order: Service): boolean =>
   isCurrent(order) && orderStates.includes(rootState.currentState)
 
+const liveTable = computed(() => restaurantDataSvc.getTable(served.service.currentTableNo))
 /** As the table tells it now, whichever device sent its tickets. */
 const liveOrder = computed(() => {
-  const { currentTableNo, currentTableOrder } = served.service
-  const table = restaurantDataSvc.getTable(currentTableNo)
-  return table?.orders.find(({ order_no }) => order_no === currentTableOrder.order_no)
+  const { currentTableOrder } = served.service
+  return liveTable.value?.orders.find(({ order_no }) => order_no === currentTableOrder.order_no)
 })
 export const servedOrder = (): ServedOrder => liveOrder.value ?? served.service.currentTableOrder
+
+/** Paid or cancelled, here or elsewhere. */
+export const isOver = (): boolean =>
+  !!served.service.currentTableOrder.order_no && !!liveTable.value && !liveOrder.value
+
+/** The dishes that are chosen for an order that is over belong to the next one of the table. */
+function beginAnew(): void {
+  const { guests, reservation_id, order_desc } = served.service.currentTableOrder
+  const currentTableOrder = { guests, reservation_id, order_desc }
+  Object.assign(served.service, { currentTableOrder, newOrder4table: true, processOrder: false })
+}
 
 export const orderKey = (): OrderKey => ({
   table_no: served.service.currentTableNo,
@@ -93,7 +104,7 @@ function unfinished(): string | undefined {
 }
 function unfinishedOrder(): string | undefined {
   const { cart, payments, sale_id } = takeOrderDataSvc.getserverCart().salesData
-  if (sale_id || served.service.isSent) return undefined
+  if (sale_id || served.service.isDone) return undefined
   if (served.service.isBill) return payments?.length ? 'Payments have been taken for this bill.' : undefined
   return cart?.length ? notSent() : undefined
 }
@@ -162,11 +173,10 @@ function goOn(): Promise<void> {
 const dropped = new WeakSet<Service>()
 export const isDropped = (order: Service): boolean => dropped.has(order)
 
-/** Back to an order whose dishes did not reach the kitchen. Billed or deleted meanwhile, it begins anew. */
+/** Back to an order whose dishes did not reach the kitchen. */
 export function returnTo(order: Service): Promise<void> {
   dropped.add(served.service)
-  served.service = { ...order, isSent: false }
-  if (!liveOrder.value) Object.assign(served.service, { newOrder4table: true, processOrder: false })
+  served.service = { ...order, isDone: false }
   return go('app.takeOrder')
 }
 
@@ -181,6 +191,12 @@ async function tellIfLost(title: string, what: string): Promise<void> {
 
 /** The next employee begins with no table. */
 export function startServedOrder(): void {
+  // A bill stays what it is until the server has answered to it.
+  watch(
+    () => isOver() && !served.service.isBill,
+    (isNow) => isNow && beginAnew(),
+    { flush: 'sync' },
+  )
   const forget = () => {
     takeOrderDataSvc.emptyCart()
     served.service = noService()

@@ -10,7 +10,7 @@ import type { SaleScreen } from '@/sales/saleScreen'
 import { rootState } from '@/state/rootState'
 import { restaurantDataSvc } from '../tables/restaurantDataSvc'
 import { forChosenCustomer } from './orderCustomer'
-import { isServing, makeRoom, orderKey, servedOrder, service } from './servedOrder'
+import { isOver, isServing, makeRoom, orderKey, servedOrder, service } from './servedOrder'
 import type { TakeOrderScreen } from './takeOrderScreen'
 
 declare module './takeOrderScreen' {
@@ -39,6 +39,7 @@ type Replaced = Pick<
   | 'addPayment'
   | 'goToNextScreeen'
   | 'quickPayConfirmed'
+  | 'finishSale'
   | 'afterCompleteSale'
   | 'cancelCheckout'
   | 'isCheckoutEnable'
@@ -46,7 +47,7 @@ type Replaced = Pick<
 >
 
 export function tableBill(scope: TakeOrderScreen): TableBill & Replaced {
-  const { cancelCheckout, closeInvoice } = scope
+  const { cancelCheckout, closeInvoice, finishSale } = scope
 
   /** Resolves with true when the cart holds the bill, and the waiter still waits for it. */
   async function loadBill(): Promise<boolean> {
@@ -108,6 +109,12 @@ export function tableBill(scope: TakeOrderScreen): TableBill & Replaced {
         comment,
       }
       return scope.finishSale(() => takeOrderServerApis.completeTakeOrderApi(checkout))
+    },
+
+    /** The refusal says that the order was paid elsewhere: nobody must go on paying for it. */
+    async finishSale(request, take) {
+      await finishSale(request, take)
+      if (!scope.isReceiptMode && scope.sale.cart?.length && isOver()) scope.clearSalesTxnData()
     },
 
     async getBillForOrder(table_no, order_no) {

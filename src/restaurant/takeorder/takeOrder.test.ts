@@ -124,6 +124,9 @@ it('serves a table from the first dish to the receipt', async () => {
   await untilTickets(table, [])
   scope.closeReceipt()
   expect(rootState.currentState).toBe('app.restaurant')
+  // The browser's own button leads to no paid bill.
+  await router.push({ name: 'app.restaurantcheckOut' })
+  expect(rootState.currentState).toBe('app.restaurant')
 })
 
 it('pays at once from the cart, and leads back to the tables', async () => {
@@ -270,6 +273,72 @@ it('leads back to dishes that the server refused, also from another table', asyn
   expect(scope.sale.cart!.map(({ name }) => name)).toEqual(['Upma'])
   scope.sendKOT()
   await untilTickets(table, [['1 Upma']])
+})
+
+it('begins the next order with dishes whose own was cancelled elsewhere', async () => {
+  const table = await newOrder()
+  await send('Dal tadka')
+  await untilTickets(table, [['1 Dal tadka']])
+  await openAgain(table)
+  choose('Upma')
+  await answered()
+  await restaurantServerApis.deleteOrdersOfTableApi({ table_no: table, order_no: 1 })
+  await untilTickets(table, [])
+  expect([service().processOrder, scope.kotnum4Order]).toEqual([false, 0])
+  scope.sendKOT()
+  await untilTickets(table, [['1 Upma']])
+  expect(openPopups).toEqual([])
+})
+
+it('shows dishes that the kitchen has not got on no bill', async () => {
+  const table = await newOrder()
+  await send('Dal tadka')
+  await untilTickets(table, [['1 Dal tadka']])
+  await openAgain(table)
+  await scope.loadAllOrderItemBeforeCheckOut()
+  await rootState.goBack()
+  choose('Upma')
+  await answered()
+  // As the browser's own button does.
+  await router.push({ name: 'app.restaurantCart' })
+  expect(rootState.currentState).toBe('app.takeOrder')
+  scope.sendKOT()
+  await untilTickets(table, [['1 Dal tadka', '1 Upma']])
+})
+
+it('gives up the bill of an order that was paid elsewhere', async () => {
+  const table = await newOrder()
+  await send('Dal tadka')
+  await untilTickets(table, [['1 Dal tadka']])
+  await openAgain(table)
+  await scope.loadAllOrderItemBeforeCheckOut()
+  scope.addPayment('Cash', scope.sale.total!)
+  await answered()
+  await restaurantServerApis.deleteOrdersOfTableApi({ table_no: table, order_no: 1 })
+  await untilTickets(table, [])
+  expect(rootState.currentState).toBe('app.restaurantCart')
+  await scope.completeSale()
+  expect(openPopups.map(({ text }) => text)).toEqual([`This order of table ${table} is no longer open`])
+  expect(rootState.currentState).toBe('app.restaurant')
+  await newOrder()
+  await answered()
+  expect(scope.sale.cart).toEqual([])
+})
+
+it('chooses no dishes into a bill of which no answer came', async () => {
+  const table = await newOrder()
+  await send('Dal tadka')
+  await untilTickets(table, [['1 Dal tadka']])
+  await openAgain(table)
+  const { loadAllOrderItemBeforeCheckOutApi: load } = takeOrderServerApis
+  vi.spyOn(takeOrderServerApis, 'loadAllOrderItemBeforeCheckOutApi').mockImplementationOnce(async (order) => {
+    await load(order)
+    throw 'No answer'
+  })
+  await scope.loadAllOrderItemBeforeCheckOut()
+  openPopups.length = 0
+  await send('Upma')
+  await untilTickets(table, [['1 Dal tadka', '1 Upma']])
 })
 
 it('asks before it forgets dishes or payments', async () => {
