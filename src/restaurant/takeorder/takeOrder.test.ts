@@ -85,6 +85,15 @@ async function send(...names: string[]): Promise<void> {
   scope.sendKOT()
 }
 
+/** The kitchen has its first ticket, and it is open again. */
+async function servedTable(): Promise<number> {
+  const table = await newOrder()
+  await send('Dal tadka')
+  await untilTickets(table, [['1 Dal tadka']])
+  await openAgain(table)
+  return table
+}
+
 beforeEach(() => {
   rootState.isLoggedIn = true
   openPopups.length = 0
@@ -130,10 +139,7 @@ it('serves a table from the first dish to the receipt', async () => {
 })
 
 it('pays at once from the cart, and leads back to the tables', async () => {
-  const table = await newOrder()
-  await send('Dal tadka')
-  await untilTickets(table, [['1 Dal tadka']])
-  await openAgain(table)
+  await servedTable()
   scope.showOrderCart()
   void scope.makeQuickPayment()
   await answer('OK')
@@ -257,10 +263,7 @@ it('sends a ticket after the next login when the last one ended before the answe
 })
 
 it('leads back to dishes that the server refused, also from another table', async () => {
-  const table = await newOrder()
-  await send('Dal tadka')
-  await untilTickets(table, [['1 Dal tadka']])
-  await openAgain(table)
+  const table = await servedTable()
   choose('Upma')
   await answered()
   await restaurantServerApis.deleteOrdersOfTableApi({ table_no: table, order_no: 1 })
@@ -276,10 +279,7 @@ it('leads back to dishes that the server refused, also from another table', asyn
 })
 
 it('begins the next order with dishes whose own was cancelled elsewhere', async () => {
-  const table = await newOrder()
-  await send('Dal tadka')
-  await untilTickets(table, [['1 Dal tadka']])
-  await openAgain(table)
+  const table = await servedTable()
   choose('Upma')
   await answered()
   await restaurantServerApis.deleteOrdersOfTableApi({ table_no: table, order_no: 1 })
@@ -291,10 +291,7 @@ it('begins the next order with dishes whose own was cancelled elsewhere', async 
 })
 
 it('shows dishes that the kitchen has not got on no bill', async () => {
-  const table = await newOrder()
-  await send('Dal tadka')
-  await untilTickets(table, [['1 Dal tadka']])
-  await openAgain(table)
+  const table = await servedTable()
   await scope.loadAllOrderItemBeforeCheckOut()
   await rootState.goBack()
   choose('Upma')
@@ -307,10 +304,7 @@ it('shows dishes that the kitchen has not got on no bill', async () => {
 })
 
 it('gives up the bill of an order that was paid elsewhere', async () => {
-  const table = await newOrder()
-  await send('Dal tadka')
-  await untilTickets(table, [['1 Dal tadka']])
-  await openAgain(table)
+  const table = await servedTable()
   await scope.loadAllOrderItemBeforeCheckOut()
   scope.addPayment('Cash', scope.sale.total!)
   await answered()
@@ -326,10 +320,7 @@ it('gives up the bill of an order that was paid elsewhere', async () => {
 })
 
 it('chooses no dishes into a bill of which no answer came', async () => {
-  const table = await newOrder()
-  await send('Dal tadka')
-  await untilTickets(table, [['1 Dal tadka']])
-  await openAgain(table)
+  const table = await servedTable()
   const { loadAllOrderItemBeforeCheckOutApi: load } = takeOrderServerApis
   vi.spyOn(takeOrderServerApis, 'loadAllOrderItemBeforeCheckOutApi').mockImplementationOnce(async (order) => {
     await load(order)
@@ -421,10 +412,7 @@ it('changes a ticket in its place, or leaves it as it was', async () => {
 })
 
 it('begins the next ticket with an empty cart after a look at the bill', async () => {
-  const table = await newOrder()
-  await send('Dal tadka')
-  await untilTickets(table, [['1 Dal tadka']])
-  await openAgain(table)
+  await servedTable()
   await scope.loadAllOrderItemBeforeCheckOut()
   await rootState.goBack()
   expect(rootState.currentState).toBe('app.takeOrder')
