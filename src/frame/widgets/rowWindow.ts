@@ -23,7 +23,7 @@ const quickly = 2
 const betweenKeys = 150
 
 /** Gives back what calls it off. */
-function afterPaint(work: () => void, pause: number): () => void {
+export function afterPaint(work: () => void, pause = 0): () => void {
   let timer: ReturnType<typeof setTimeout> | undefined
   const frame = requestAnimationFrame(() => (timer = setTimeout(work, pause)))
   return () => {
