@@ -24,9 +24,12 @@ export const modals: Modal[] = reactive([])
 let made = 0
 let opened = 0
 
+/** The dialog that was opened last stands on top. */
+export const topModal = (): Modal | undefined =>
+  modals.filter(({ shown }) => shown).sort((a, b) => b.opening - a.opening)[0]
+
 /** Changes when a form is opened anew, be it a screen or a dialog; popups above it don't count. */
-export const formInFront = (): string =>
-  `${entryNumber.value}/${modals.findLast(({ shown }) => shown)?.opening ?? 0}`
+export const formInFront = (): string => `${entryNumber.value}/${topModal()?.opening ?? 0}`
 
 export interface ModalOptions {
   /** Only its own buttons close it. */
@@ -52,9 +55,7 @@ export async function createModal(
     show: () => {
       // The screen may have been left while its dialog was being prepared.
       if (!modals.includes(modal)) return
-      // The dialog opened last stands on top.
-      modals.splice(modals.indexOf(modal), 1)
-      modals.push(modal)
+      // It keeps its place in the list: a browser no longer shows an open dialog that is moved in the page.
       modal.shown = true
       modal.opening = ++opened
     },

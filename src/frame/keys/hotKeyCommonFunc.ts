@@ -1,5 +1,5 @@
 import { nextTick, onScopeDispose, reactive, watch, type Directive } from 'vue'
-import { modals } from '../dialogs/modals'
+import { topModal } from '../dialogs/modals'
 import { openPopups } from '../dialogs/popups'
 
 export type HotkeyName =
@@ -109,8 +109,6 @@ function answerPopup(answer: boolean): boolean {
   return true
 }
 
-const shownModal = () => modals.findLast((modal) => modal.shown)
-
 async function focusModal(): Promise<void> {
   await nextTick()
   const inside = (selector: string) => document.querySelector<HTMLElement>(`dialog.modal ${selector}`)
@@ -159,13 +157,13 @@ export const hotKeyCommonFunc = {
     type: 'keydown' | 'keyup' = 'keydown',
   ): void {
     element.addEventListener(type, listener)
-    watch(shownModal, (modal) => modal && void focusModal())
+    watch(topModal, (modal) => modal && void focusModal())
     onScopeDispose(() => {
       element.removeEventListener(type, listener)
       hotKeyCommonFunc.closeCheatSheet()
     })
   },
-  isModalActive: (): boolean => !!shownModal(),
+  isModalActive: (): boolean => !!topModal(),
 
   cheatSheet,
   cheatsheetVisible: (): boolean => !!cheatSheet.hints,

@@ -4,7 +4,7 @@ import { nextTick } from 'vue'
 import { rootState } from '@/state/rootState'
 import { createScope, install } from '@/state/scope'
 import { startGOBACK } from '../navigation/GOBACK'
-import { createModal } from '../dialogs/modals'
+import { createModal, topModal } from '../dialogs/modals'
 import { popupButtons, showPopup } from '../dialogs/popups'
 import ModalHost from './ModalHost.vue'
 import PopupHost from './PopupHost.vue'
@@ -31,6 +31,29 @@ it.each([
   await nextTick()
   expect(host.findAll('dialog')).toHaveLength(left)
   modal.remove()
+  host.unmount()
+})
+
+it('leaves open dialogs in their place when another one opens above them, also the second time', async () => {
+  const made = () => createModal(() => import('@/screens/Common/notAvailable.vue'), rootState)
+  const [upper, lower] = [await made(), await made()]
+  const host = mount(ModalHost, { attachTo: document.body })
+  // A browser closes an open dialog that is moved in the page.
+  const moved = vi.spyOn(Element.prototype, 'insertBefore')
+  for (const _ of [1, 2]) {
+    lower.show()
+    await nextTick()
+    const { element } = host.find('dialog')
+    moved.mockClear()
+    upper.show()
+    await nextTick()
+    expect([host.findAll('dialog').length, topModal()?.id]).toEqual([2, upper.id])
+    expect(moved.mock.calls.filter(([node]) => node === element)).toEqual([])
+    upper.hide()
+    lower.hide()
+    await nextTick()
+  }
+  for (const modal of [upper, lower]) modal.remove()
   host.unmount()
 })
 
