@@ -1,9 +1,9 @@
 import { shallowReactive, watch } from 'vue'
+import { isShopArriving } from '@/frame/copyProgress'
 import { loadingOverlay } from '@/frame/dialogs/loadingOverlay'
-import { go } from '@/frame/navigation/navigation'
+import { goFromHere } from '@/frame/navigation/navigation'
 import type { BillPeriod } from './openBills'
 import type { OpenCredit } from './openCredit'
-import { rootState } from '@/state/rootState'
 import { viewElements, type CreditBill, type CreditSide } from './creditSides'
 
 export type PersonsCredit = OpenCredit<CreditBill>
@@ -19,9 +19,8 @@ export const creditReport = shallowReactive({
 /** Names and terms of credit stand in the registers, which may still be loading. */
 const registersLoaded = (): Promise<void> =>
   new Promise((resolve) => {
-    const isLoading = () => !!rootState.databaseProgress?.maindb
-    if (!isLoading()) return resolve()
-    const stop = watch(isLoading, () => {
+    if (!isShopArriving()) return resolve()
+    const stop = watch(isShopArriving, () => {
       stop()
       resolve()
     })
@@ -29,6 +28,7 @@ const registersLoaded = (): Promise<void> =>
 
 /** Of all times, or of the bills of a period. */
 export async function openCreditReport(side: CreditSide, period?: BillPeriod): Promise<void> {
+  const go = goFromHere()
   loadingOverlay.showNotice('Loading...')
   try {
     await registersLoaded()

@@ -1,6 +1,6 @@
 import { campaignServerApis } from '@/api/campaignServerApis'
 import type { AutoReport } from '@/documents/campaigns'
-import { go } from '@/frame/navigation/navigation'
+import { goFromHere } from '@/frame/navigation/navigation'
 import { onShopClock } from '@/frame/writing/shopDates'
 import type { RootState } from '@/state/rootState'
 import { install } from '@/state/scope'
@@ -50,6 +50,7 @@ export function autoReporter(screen: RootState) {
 
     async create(): Promise<void> {
       const { schedule } = scope
+      const go = goFromHere()
       scope.addWeekDay(schedule.day)
       scope.addEmail(schedule.email)
       const record = {

@@ -7,3 +7,6 @@ export const copyProgress = computed(() => {
   const done = copies.reduce((sum, copy) => sum + copy.done, 0)
   return copies.length ? done / copies.reduce((sum, copy) => sum + copy.total, 0) : undefined
 })
+
+/** Until the items and people of the shop are here, nobody can say that one is missing. */
+export const isShopArriving = (): boolean => !!rootState.databaseProgress?.maindb

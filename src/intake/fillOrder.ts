@@ -1,6 +1,6 @@
 import { salesServerApis } from '@/api/salesServerApis'
 import type { CommonToolkit } from '@/frame/commonControllerValidationSvc'
-import { go } from '@/frame/navigation/navigation'
+import { goFromHere } from '@/frame/navigation/navigation'
 import { refuseDuringEdit } from '@/sales/currentSale'
 import { billedOrder, serveOrder, type OrderHandOver } from '@/sales/orderHandOver'
 import { salesDataSvc } from '@/sales/salesDataSvc'
@@ -8,6 +8,7 @@ import { salesDataSvc } from '@/sales/salesDataSvc'
 /** Opens the till for somebody's order. What is in the cart goes along, unless it is the order of somebody else. */
 export async function fillOrder(scope: CommonToolkit, title: string, order: OrderHandOver): Promise<void> {
   if (refuseDuringEdit(title)) return
+  const go = goFromHere()
   try {
     if (billedOrder()) await salesDataSvc.inTurn(() => salesServerApis.cancelSalesApi())
   } catch (error) {

@@ -99,7 +99,8 @@ it('opens no form for somebody who may not use it', async () => {
 const numberInForm = () => (modals[0]!.scope as unknown as ItemEditor).form.item_number
 
 it('goes back to whoever asked for a new item, and opens no dialog twice', async () => {
-  const go = vi.spyOn(navigation, 'go').mockResolvedValue()
+  const go = vi.fn()
+  vi.spyOn(navigation, 'goFromHere').mockReturnValue(go)
   const itemRequest = { barcode: '77', backTo: 'app.sales' } as const
   vi.spyOn(navigation, 'stateParams').mockReturnValue({ itemRequest })
   const screen = open()

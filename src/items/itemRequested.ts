@@ -1,4 +1,4 @@
-import { go, stateParams } from '@/frame/navigation/navigation'
+import { go, goFromHere, stateParams } from '@/frame/navigation/navigation'
 import type { StateName } from '@/frame/navigation/navigationStates'
 import { itemDataSvc } from './itemDataSvc'
 import type { ItemRecord } from './itemRecords'
@@ -21,6 +21,7 @@ export const requestItem = (itemRequest: ItemRequest) => go('app.items', { itemR
 
 /** Without an item when nobody made one. It is known to the next screen, unless the shop's data comes very slowly. */
 export async function answerRequest({ backTo }: ItemRequest, madeItemId?: number): Promise<void> {
+  const go = goFromHere()
   if (madeItemId) await itemDataSvc.arrivalOf(madeItemId)
   await go(backTo, { madeItemId })
 }

@@ -1,6 +1,6 @@
 import type { Customer, Person, Supplier } from '@/documents/person'
 import type { CommonToolkit } from '@/frame/commonControllerValidationSvc'
-import { go, stateParams } from '@/frame/navigation/navigation'
+import { go, goFromHere, stateParams } from '@/frame/navigation/navigation'
 import type { StateName } from '@/frame/navigation/navigationStates'
 import { APPCONFIG } from '@/platform/APPCONFIG'
 import { rootState, type RootState } from '@/state/rootState'
@@ -44,6 +44,7 @@ export function installPicks<Someone extends Person, S extends RootState & Commo
     pickText: pick?.text,
     async pickPerson(person: Someone): Promise<void> {
       if (!pick) return
+      const go = goFromHere()
       try {
         if ((await pick.take?.(person)) !== false) await go(pick.backTo, { picked: person })
       } catch (error) {

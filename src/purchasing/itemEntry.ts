@@ -1,11 +1,12 @@
-import { watch } from 'vue'
 import { inBackground } from '@/api/inBackground'
 import { receivingsServerApis } from '@/api/receivingsServerApis'
 import type { UniqueUnit } from '@/documents/stock'
+import { isShopArriving } from '@/frame/copyProgress'
 import { isOnPhone } from '@/frame/deviceReady'
 import { showPassingNotice } from '@/frame/dialogs/passingNotice'
 import { popupButtons, showPopup } from '@/frame/dialogs/popups'
 import { refuseScan } from '@/frame/keys/scans'
+import { awaitGoods } from '@/items/awaitedGoods'
 import { createGoodsPicker, type GoodsPicker } from '@/items/goodsPicker'
 import { itemDataSvc } from '@/items/itemDataSvc'
 import { requestItem, takeMadeItem } from '@/items/itemRequested'
@@ -51,7 +52,7 @@ function itemsFor(text: string): ItemRecord[] {
 }
 
 export function purchaseItemEntry(scope: PurchaseScreen): PurchaseItemEntry {
-  const isLoading = () => !!rootState.databaseProgress?.maindb
+  const awaitIt = awaitGoods((text) => scope.addThisItem2Cart(text))
 
   async function askForNewItem(text: string): Promise<void> {
     if (await showPopup('Warning', notFound, popupButtons.cancelOrOk)) scope.openNewItemSelect(text)
@@ -66,8 +67,7 @@ export function purchaseItemEntry(scope: PurchaseScreen): PurchaseItemEntry {
       if (another) return
       scope.picker.text = ''
       if (item) scope.checkForUIDDatails(item)
-      // Until the shop's items are here, nobody can say that one is missing.
-      else if (isLoading()) watch(isLoading, () => scope.addThisItem2Cart(text), { once: true })
+      else if (isShopArriving()) awaitIt(text)
       else void askForNewItem(text)
     },
 

@@ -1,6 +1,6 @@
 import { installCommonToolkit } from '@/frame/commonControllerValidationSvc'
 import { loadingOverlay } from '@/frame/dialogs/loadingOverlay'
-import { go } from '@/frame/navigation/navigation'
+import { go, goFromHere } from '@/frame/navigation/navigation'
 import { moduleOf } from '@/frame/navigation/screenGroups'
 import { screenDialog } from '@/frame/dialogs/screenDialog'
 import { employeeDataSvc } from '@/people/employeeDataSvc'
@@ -98,6 +98,7 @@ export function ReportsCntrlr(screen: RootState) {
   })
 
   async function show(key: ReportKey): Promise<void> {
+    const go = goFromHere()
     const { state, fields = [], run }: ReportKind = reportKinds[key]
     const params = paramsOf(scope.RepoStruct, fields)
     const renew = async () => {

@@ -4,11 +4,13 @@ import { salesServerApis, type Add2CartParams, type SaleId } from '@/api/salesSe
 import type { ItemInfo } from '@/documents/item'
 import type { CartLine, SaleState } from '@/documents/openSale'
 import { isOn } from '@/documents/settingsDocument'
+import { isShopArriving } from '@/frame/copyProgress'
 import { isOnPhone } from '@/frame/deviceReady'
 import { showPassingNotice } from '@/frame/dialogs/passingNotice'
 import { popupButtons, showPopup } from '@/frame/dialogs/popups'
 import { refuseScan } from '@/frame/keys/scans'
 import { screenDialog } from '@/frame/dialogs/screenDialog'
+import { awaitGoods } from '@/items/awaitedGoods'
 import { itemDataSvc } from '@/items/itemDataSvc'
 import { requestItem, takeMadeItem } from '@/items/itemRequested'
 import { itemKitsDataSvc } from '@/items/kits/itemKitsDataSvc'
@@ -151,18 +153,7 @@ export function itemEntry(scope: SaleScreen): ItemEntry & Pick<SaleScreen, 'rese
     return true
   }
 
-  /** Until the shop's items are here, nobody can say that one is missing. */
-  const isLoading = () => !!rootState.databaseProgress?.maindb
-  const isKnown = (text: string) =>
-    !!(itemDataSvc.getItemByScannedNumber(text) ?? itemDataSvc.getItemByItemCode(text))
-  function searchWhenLoaded(text: string): void {
-    const items = itemDataSvc.getAllItems()
-    const stop = watch([isLoading, () => items.length], () => {
-      if (isLoading() && !isKnown(text)) return
-      stop()
-      scope.searchIteminSalesItems(text)
-    })
-  }
+  const awaitIt = awaitGoods((text) => scope.searchIteminSalesItems(text))
 
   async function askForNewItem(text: string): Promise<void> {
     const isWanted = await showPopup('Warning', scope.newItemQuestion(text), popupButtons.cancelOrOk)
@@ -251,7 +242,7 @@ export function itemEntry(scope: SaleScreen): ItemEntry & Pick<SaleScreen, 'rese
       if (another) return void (isOnCards || selectItem.open())
       scope.addAndClearSearch()
       if (goods) scope.sellGoods(goods)
-      else if (isLoading()) searchWhenLoaded(text)
+      else if (isShopArriving()) awaitIt(text)
       else void askForNewItem(text)
     },
 

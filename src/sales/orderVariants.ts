@@ -1,6 +1,6 @@
 import { salesServerApis, type SaleReply } from '@/api/salesServerApis'
 import type { SaleState } from '@/documents/openSale'
-import { go } from '@/frame/navigation/navigation'
+import { go, goFromHere } from '@/frame/navigation/navigation'
 import { popupButtons, showPopup } from '@/frame/dialogs/popups'
 import { screenDialog } from '@/frame/dialogs/screenDialog'
 import { printHelperSvc } from '@/printing/printHelperSvc'
@@ -103,6 +103,7 @@ export function orderVariants(scope: SaleScreen): OrderVariants {
     sendOrder4PaymentcounterOrder() {
       if (!scope.serverSalesDataClone.noOfItemsInCart) return
       const customer_id = rootState.customer_id_4counterOrder ?? ''
+      const go = goFromHere()
       keep(
         () => salesServerApis.saveOrder4PaymentcounterOrderApi({ customer_id }),
         (newSale) => {

@@ -1,6 +1,6 @@
 import { salesServerApis, type PaymentParams } from '@/api/salesServerApis'
 import type { SaleState } from '@/documents/openSale'
-import { go } from '@/frame/navigation/navigation'
+import { goFromHere } from '@/frame/navigation/navigation'
 import { showPassingNotice } from '@/frame/dialogs/passingNotice'
 import { popupButtons, showPopup } from '@/frame/dialogs/popups'
 import { rootState } from '@/state/rootState'
@@ -60,6 +60,8 @@ export const paymentOf = (
     : { payment_type, amount_tendered: amount, ref_no }
 
 export function payments(scope: SaleScreen): Payments {
+  const go = goFromHere()
+
   /** What was to be paid was counted without it: the new amount is asked for. */
   function applyDiscount(): void {
     if (!scope.checkGlobalDisCondition()) return scope.showErrorPopUp(scope.globalDiscountError, 'Discount')

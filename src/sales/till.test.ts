@@ -3,6 +3,7 @@ import { defaultSettings } from '@/documents/defaultSettings'
 import { modals } from '@/frame/dialogs/modals'
 import * as navigation from '@/frame/navigation/navigation'
 import { moneyText } from '@/frame/writing/moneyText'
+import { passingNotice } from '@/frame/dialogs/passingNotice'
 import { openPopups } from '@/frame/dialogs/popups'
 import { itemDataSvc } from '@/items/itemDataSvc'
 import { customerDataSvc } from '@/people/customerDataSvc'
@@ -99,6 +100,17 @@ it('keeps a scan until the items have been read', async () => {
   await vi.waitUntil(() => search.mock.calls.length > 1)
   await answered()
   expect(lines()).toEqual([`1 ${desk.one.name}`])
+})
+
+it('refuses a scan that still waits for the items when the till is left', async () => {
+  rootState.databaseProgress = { maindb: { done: 1, total: 2 } }
+  vi.spyOn(itemDataSvc, 'searchItems').mockReturnValue([])
+  desk.till.addThisItem2Cart('8909999999999')
+  await enter('app.cart')
+  expect(passingNotice.value?.text).toContain('8909999999999 was scanned, but not added')
+  delete rootState.databaseProgress.maindb
+  await answered()
+  expect([lines(), openPopups.length]).toEqual([[], 0])
 })
 
 it('leaves the sale as it is when the server refuses in words', async () => {

@@ -1,7 +1,7 @@
 import { campaignServerApis } from '@/api/campaignServerApis'
 import type { HttpReply } from '@/api/http'
 import type { Campaign, TemplateMessage } from '@/documents/campaigns'
-import { go } from '@/frame/navigation/navigation'
+import { goFromHere } from '@/frame/navigation/navigation'
 import { shopClock } from '@/frame/writing/shopClock'
 import { install } from '@/state/scope'
 import { campaignSvc } from '../campaignSvc'
@@ -98,6 +98,7 @@ export function installComposing<S extends Composer>(screen: S) {
   })
 
   async function finish(send: Send, success: string): Promise<void> {
+    const go = goFromHere()
     if (!(await scope.post(send))) return
     await tell(success, 'Success')
     await go('app.promo')

@@ -4,14 +4,19 @@ import { createModal, type Modal } from './modals'
 import type { Template } from '../navigation/screen'
 
 /**
- * A dialog that belongs to a screen: made when it first opens, removed with the screen. `dismiss` is what its close sign
+ * A dialog that belongs to a screen: made when it first opens, removed with the screen, which opens none afterwards. `dismiss` is what its close sign
  * does, where that is more than to close it.
  */
 export function screenDialog(template: Template, screen: RootState, dismiss?: () => unknown) {
   let modal: Promise<Modal> | undefined
-  onScopeDispose(() => void modal?.then((made) => made.remove()))
+  let isLeft = false
+  onScopeDispose(() => {
+    isLeft = true
+    void modal?.then((made) => made.remove())
+  })
   return {
     async open() {
+      if (isLeft) return
       modal ??= createModal(template, screen, { dismiss })
       ;(await modal).show()
     },

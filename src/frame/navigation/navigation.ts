@@ -81,9 +81,13 @@ let paramsOfEntry: StateParams = {}
 
 export const stateParams = (): StateParams => paramsOfEntry
 
+/** Set while a screen is being left for another one. */
+let destination: unknown
+
 /** The one place that keeps a logged-out user, a typed address or the back button from a screen. */
 router.beforeEach((to, from) => {
   const state = to.name as StateName
+  destination = to
   // Screens are asked for through `go`, which closes the menu: this is the browser's own back button.
   if (rootState.isSideMenuOpen) {
     rootState.isSideMenuOpen = false
@@ -106,6 +110,7 @@ export const entryNumber = ref(0)
 router.afterEach((to, from, failure) => {
   const params = askedFor.get(to.name)
   askedFor.delete(to.name)
+  if (destination === to) destination = undefined
   if (failure) return
   paramsOfEntry = params ?? {}
   entryNumber.value += 1
@@ -127,6 +132,17 @@ export async function go(state: StateName, params: StateParams = {}): Promise<vo
   const way = router.push({ name: state, force: true })
   lastWay = way
   await way
+}
+
+/**
+ * What a screen waits for ends with it. Taken before the waiting begins, by a controller or by what a button calls: it
+ * leads on from the screen that is shown now, and nowhere once that was left.
+ */
+export function goFromHere(): typeof go {
+  const entry = entryNumber.value
+  return async (state, params) => {
+    if (entry === entryNumber.value && !destination) await go(state, params)
+  }
 }
 
 const show = (state: StateName) => async (): Promise<void> => {

@@ -3,7 +3,7 @@ import { salesServerApis, type SaleReply } from '@/api/salesServerApis'
 import { saloonServerApis } from '@/api/saloonServerApis'
 import type { AppointmentStatus, SavedAppointment } from '@/documents/appointment'
 import { installCommonToolkit } from '@/frame/commonControllerValidationSvc'
-import { go } from '@/frame/navigation/navigation'
+import { goFromHere } from '@/frame/navigation/navigation'
 import { popupButtons, showPopup } from '@/frame/dialogs/popups'
 import { screenDialog } from '@/frame/dialogs/screenDialog'
 import { searchFilter } from '@/frame/finding/searchFilter'
@@ -57,6 +57,7 @@ export function AppointmentCntrl(screen: RootState) {
   /** Opens the till with the sale that the request leaves there. */
   const openTill = orError(async (request: () => Promise<SaleReply>, bookedDay?: Date, id?: string) => {
     if (rootState.sale_id) return host.showAlertPopup('Appointment', editFirst)
+    const go = goFromHere()
     const sale = await salesDataSvc.inTurn(request)
     if (typeof sale === 'string') throw sale
     salesDataSvc.openWith(sale)

@@ -3,7 +3,7 @@ import { computed, ref, watch } from 'vue'
 import { salesServerApis } from '@/api/salesServerApis'
 import { saloonServerApis } from '@/api/saloonServerApis'
 import type { CartLine } from '@/documents/openSale'
-import { go } from '@/frame/navigation/navigation'
+import { goFromHere } from '@/frame/navigation/navigation'
 import type { StateName } from '@/frame/navigation/navigationStates'
 import { showPassingNotice } from '@/frame/dialogs/passingNotice'
 import { screenDialog } from '@/frame/dialogs/screenDialog'
@@ -179,6 +179,7 @@ export function appointmentBooking(till: SaleScreen): BookingScope {
       const { start } = scope.sale.cart?.find((line) => line.appointmentData)?.appointmentData ?? {}
       if (isSaving || !start) return
       isSaving = true
+      const go = goFromHere()
       const isSaved = await scope.changeSale(() => salesServerApis.suspendSalesApi())
       isSaving = false
       if (!isSaved) return

@@ -2,7 +2,7 @@ import { itemsServerApis } from '@/api/itemsServerApis'
 import type { BillOfMaterials, Ingredient } from '@/documents/item'
 import { COMMONFUNC } from '@/frame/COMMONFUNC'
 import { installCommonToolkit, messageOf } from '@/frame/commonControllerValidationSvc'
-import { go } from '@/frame/navigation/navigation'
+import { go, goFromHere } from '@/frame/navigation/navigation'
 import { popupButtons, showPopup } from '@/frame/dialogs/popups'
 import { screenDialog } from '@/frame/dialogs/screenDialog'
 import { utilsSvc } from '@/frame/utilsSvc'
@@ -116,6 +116,7 @@ export function createBomCntrlr(screen: RootState) {
     async send(bom: BillOfMaterials | Pick<BillOfMaterials, 'prepared_item_id'>): Promise<void> {
       if (scope.isSending) return
       scope.isSending = true
+      const go = goFromHere()
       try {
         await itemsServerApis.getAitemByDoc(bom)
         await go('app.bom')

@@ -2,7 +2,7 @@ import { itemsServerApis, type SentPlan } from '@/api/itemsServerApis'
 import type { ProductionPlan } from '@/documents/item'
 import { COMMONFUNC } from '@/frame/COMMONFUNC'
 import { installCommonToolkit } from '@/frame/commonControllerValidationSvc'
-import { go } from '@/frame/navigation/navigation'
+import { go, goFromHere } from '@/frame/navigation/navigation'
 import { shopClock } from '@/frame/writing/shopClock'
 import { money } from '@/sharedRules/roundOff'
 import { AppSettingDataSvc } from '@/settings/AppSettingDataSvc'
@@ -98,6 +98,7 @@ export function productionPlanningDetailsCntrlr(screen: RootState) {
     async send(request: () => Promise<unknown>, isSubmission = false): Promise<void> {
       if (scope.isSending) return
       scope.isSending = true
+      const go = goFromHere()
       try {
         await request()
         recipeDataSvc.setSubmitProdPlanFinalResp(isSubmission)

@@ -3,7 +3,7 @@ import { reportsServerApis } from '@/api/reportsServerApis'
 import { receivingsServerApis, type PurchaseReply } from '@/api/receivingsServerApis'
 import { installCommonToolkit } from '@/frame/commonControllerValidationSvc'
 import { moneyText } from '@/frame/writing/moneyText'
-import { go } from '@/frame/navigation/navigation'
+import { go, goFromHere } from '@/frame/navigation/navigation'
 import { showPassingNotice } from '@/frame/dialogs/passingNotice'
 import { popupButtons, showPopup } from '@/frame/dialogs/popups'
 import { onScan, refuseScan } from '@/frame/keys/scans'
@@ -156,6 +156,7 @@ export function OrderItemsCntrlr(screen: RootState) {
     async sendMsgOrder(): Promise<void> {
       const isWhole = await isComplete()
       if (isWhole === undefined) return
+      const go = goFromHere()
       try {
         await composeText()
         finish()

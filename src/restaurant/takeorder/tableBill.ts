@@ -1,7 +1,7 @@
 import { salesServerApis } from '@/api/salesServerApis'
 import { takeOrderServerApis } from '@/api/takeOrderServerApis'
 import type { SaleState } from '@/documents/openSale'
-import { go } from '@/frame/navigation/navigation'
+import { go, goFromHere } from '@/frame/navigation/navigation'
 import { popupButtons, showPopup } from '@/frame/dialogs/popups'
 import { printHelperSvc } from '@/printing/printHelperSvc'
 import { completionOf } from '@/sales/checkout'
@@ -70,6 +70,7 @@ export function tableBill(scope: TakeOrderScreen): TableBill & Replaced {
 
   return {
     async loadAllOrderItemBeforeCheckOut() {
+      const go = goFromHere()
       if (await loadBill()) await go('app.restaurantCart')
     },
     async makeQuickPayment() {
