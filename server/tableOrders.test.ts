@@ -161,8 +161,8 @@ describe('two waiters on one table', () => {
     const served = await serve([[2, 1, 40]], [[3, 1, 50]])
     await makeBill(anu, served.order_no)
     await change(served)
-    const before = await orders()
     await pay(anu, 90)
+    const before = await orders()
     for (const key of ['completeTakeOrderRestApi', 'completeSaleRestApi']) {
       expect(await post(anu, key, { table_no, order_no: served.order_no })).toMatchObject(
         message('make it again'),

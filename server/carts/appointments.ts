@@ -1,4 +1,5 @@
-import type { SuspendedSale } from './openSale'
+import { Refusal } from '../failures'
+import type { LoadedOrder, SuspendedSale } from './openSale'
 
 /** Of a sale that waits for no list but the till's own, or the calendar. */
 export const parked = 'suspended'
@@ -10,3 +11,12 @@ export const isOrder = (status: string): boolean => orderStatuses.includes(statu
 /** Its place is the calendar, until it is billed. */
 export const isAppointment = ({ status, sales_items }: SuspendedSale): boolean =>
   !isOrder(status) && sales_items.some(({ appointmentData }) => appointmentData)
+
+export const loadedFrom = ({ _id, edits = 0 }: SuspendedSale): LoadedOrder => ({ _id, edits })
+
+/** What somebody else has added since is neither left out of the bill nor written over. */
+export function checkUnchanged({ edits = 0 }: SuspendedSale, loaded: LoadedOrder): void {
+  if (edits !== loaded.edits) {
+    throw new Refusal('Somebody else has changed this appointment meanwhile: please open it again')
+  }
+}

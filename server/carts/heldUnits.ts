@@ -23,7 +23,7 @@ export async function checkNotHeld(
       throw new Refusal(`${unitName(unit)} is in the cart of ${user?.displayName}`)
     }
   }
-  const own = [order, ...Object.keys(tickets?.versions ?? {})]
+  const own = [order?._id, ...Object.keys(tickets?.versions ?? {})]
   for (const number of numbersOf(unit)) {
     const [suspended] = await maindb.find(byUnit, number)
     if (!suspended || own.includes(suspended._id)) continue

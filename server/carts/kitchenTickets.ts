@@ -18,7 +18,6 @@ export interface Ticket extends SuspendedSale {
   table_no: number
   order_no: number
   sales_items: TicketLine[]
-  /** How often it was changed. */
   edits: number
 }
 

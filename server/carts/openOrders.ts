@@ -5,8 +5,8 @@ import type { Shop } from '../data'
 import { Refusal } from '../failures'
 import { readSettings } from '../settings'
 import { localTime } from '../shopTime'
-import { isAppointment } from './appointments'
-import type { OpenSale, SuspendedSale } from './openSale'
+import { checkUnchanged, isAppointment } from './appointments'
+import type { LoadedOrder, OpenSale, SuspendedSale } from './openSale'
 import { putAside } from './suspendedSales'
 
 /** Both wait for their bill, each on a list of its own. */
@@ -42,10 +42,11 @@ export async function waitingOrder(shop: Shop, sale_id: number, kind: OrderKind)
 }
 
 /** When it is billed, whichever way, or deleted. Whoever comes second is refused. */
-export async function takeOrderAway(shop: Shop, id: string): Promise<OrderKind> {
-  const order = await findOrder(shop, id)
+export async function takeOrderAway(shop: Shop, loaded: LoadedOrder): Promise<OrderKind> {
+  const order = await findOrder(shop, loaded._id)
+  checkUnchanged(order, loaded)
   const { sale_id, status } = order
-  shop.maindb.remove(id)
+  shop.maindb.remove(order._id)
   if (!isAppointment(order)) shop.maindb.remove(`${status}_${sale_id}`)
   return status as OrderKind
 }

@@ -41,10 +41,17 @@ export interface OpenSale {
   state_name?: string
   /** The stored sale that this one replaces, as it was loaded. */
   edited?: Sale
-  /** The open order that is being billed: the document that keeps it. */
-  order?: string
+  /** The open order that is being billed. */
+  order?: LoadedOrder
   /** What was loaded of a table: all tickets of its bill, or the one that is being changed. */
   tickets?: LoadedTickets
+}
+
+export interface LoadedOrder {
+  /** Of the document that keeps it. */
+  _id: string
+  /** How often it had been changed. */
+  edits: number
 }
 
 export interface LoadedTickets {
@@ -71,5 +78,7 @@ export interface SuspendedSale extends StoredDocument {
   sale_id: number
   status: string
   sales_items: OpenLine[]
+  /** How often it was changed; payments change nothing of it. */
+  edits?: number
   sales_info: Omit<OpenSale, 'lines'> & { customer: string; sale_time: number }
 }

@@ -3,7 +3,7 @@ import { isDead } from '@/documents/appointment'
 import type { Shop } from '../data'
 import { Refusal } from '../failures'
 import { readSettings } from '../settings'
-import { isAppointment, parked } from './appointments'
+import { checkUnchanged, isAppointment, loadedFrom, parked } from './appointments'
 import type { OpenSale, SuspendedSale } from './openSale'
 import { currentTerms, saleState } from './saleState'
 
@@ -18,22 +18,23 @@ export function checkUnbound({ edited, order, tickets }: Binding): void {
   if (tickets) throw new Refusal('A kitchen ticket is being changed: please save or cancel that first')
 }
 
-/** Keeps everything of a sale that waits; whoever continues it has it all again. */
+/** Keeps everything of a sale that waits, in the place of what it was `before`; whoever continues it has it all again. */
 export async function putAside(
   { maindb, registers }: Shop,
   sale: OpenSale,
   kind: string,
-  knownId?: number,
+  before?: SuspendedSale,
 ): Promise<SuspendedSale> {
   checkUnbound(sale)
   if (!sale.lines.length) throw new Refusal('The sale is empty')
   const customer = await maindb.get<Customer>(`customer_${sale.customer_id}`)
   const suspended = waitingSale(sale, {
-    sale_id: knownId ?? registers.nextNumber('suspendedSale'),
+    sale_id: before?.sale_id ?? registers.nextNumber('suspendedSale'),
     status: kind,
     customer,
     sale_time: Date.now(),
   })
+  if (before) suspended.edits = (before.edits ?? 0) + 1
   maindb.save(suspended)
   return suspended
 }
@@ -63,10 +64,13 @@ export function waitingSale(
 export async function suspend(shop: Shop, sale: OpenSale): Promise<SuspendedSale> {
   const { order, ...changed } = sale
   if (!order) return putAside(shop, sale, parked)
-  const appointment = await shop.maindb.get<SuspendedSale>(order)
-  if (!appointment || !isAppointment(appointment)) throw new Refusal(orderInHand)
+  const appointment = await shop.maindb.get<SuspendedSale>(order._id)
+  if (!appointment || isDead(appointment.status)) throw new Refusal('This appointment is no longer open')
+  if (!isAppointment(appointment)) throw new Refusal(orderInHand)
+  checkUnchanged(appointment, order)
   const isStillOne = changed.lines.some(({ appointmentData }) => appointmentData)
-  return putAside(shop, changed, isStillOne ? appointment.status : parked, appointment.sale_id)
+  changed.payments = appointment.sales_info.payments
+  return putAside(shop, changed, isStillOne ? appointment.status : parked, appointment)
 }
 
 /** Before another sale takes the place of this one. Edits and orders are given up: they are stored as they were. */
@@ -105,7 +109,7 @@ async function waiting({ maindb }: Shop, sale_id: number): Promise<SuspendedSale
 /** Takes a suspended sale off the list. An appointment stays in the calendar until it is billed. */
 export async function takeUp(shop: Shop, sale_id: number): Promise<OpenSale> {
   const suspended = await waiting(shop, sale_id)
-  if (isAppointment(suspended)) return { ...openedAgain(suspended), order: suspended._id }
+  if (isAppointment(suspended)) return { ...openedAgain(suspended), order: loadedFrom(suspended) }
   shop.maindb.remove(suspended._id)
   return openedAgain(suspended)
 }

@@ -98,6 +98,9 @@ export async function removeLoadedTicket(shop: Shop, sale: OpenSale, sale_id: un
 export async function removeTicket(shop: Shop, ticket: Ticket): Promise<void> {
   const { table, order } = await findOrder(shop, ticket)
   order.Kots = order.Kots.filter((kot) => kot.sale_id !== ticket.sale_id)
+  if (!order.Kots.length && order.payments?.length) {
+    throw new Refusal('Payments have been taken for this order: please take them back on its bill first')
+  }
   if (!order.Kots.length) table.orders = table.orders.filter((other) => other !== order)
   shop.maindb.remove(ticket._id)
   shop.maindb.save(table)
@@ -116,7 +119,8 @@ export async function tableBill(shop: Shop, seller: Seller, place: TicketPlace):
   return {
     ...newSale(seller),
     lines: linesOf(tickets),
-    customer_id: order.Kots.findLast(({ customer_id }) => customer_id)?.customer_id ?? '',
+    payments: order.payments ?? [],
+    customer_id: order.debtor ?? order.Kots.findLast(({ customer_id }) => customer_id)?.customer_id ?? '',
     tickets: {
       table_no: table.table_no,
       order_no: order.order_no,
@@ -152,6 +156,7 @@ export async function closeOrder(shop: Shop, loaded: LoadedTickets): Promise<voi
 export async function forgetCustomer(shop: Shop, place: TicketPlace): Promise<void> {
   const { table, order } = await findOrder(shop, place)
   for (const kot of order.Kots) kot.customer_id = null
+  delete order.debtor
   const tickets = await ticketsOf(shop, order)
   const nobody = { customer_id: '', customer: '' }
   shop.maindb.save(

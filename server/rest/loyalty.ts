@@ -38,6 +38,10 @@ export const loyalty: Handlers = {
   async 'customersLoyality/createOrUpdateCustomersLoyality'({ shop, params }) {
     const sent = params as SentCard
     const before = sent.customersLoyality_id ? await findById(shop, sent.customersLoyality_id) : undefined
+    // Money may have been taken off it since it was opened there.
+    if (sent._rev && before && before._rev !== sent._rev) {
+      throw new Refusal('This card was changed meanwhile: please open it again')
+    }
     const number = String(sent.customersLoyality_number ?? '').trim()
     if (!number) throw new Refusal('Please enter a card number')
     const value = amountFrom(sent.customersLoyalityvalue ?? sent.value)

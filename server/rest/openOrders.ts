@@ -1,6 +1,8 @@
 import type { SaleState } from '@/documents/openSale'
 import type { SentCheckout } from '../carts/completeSale'
 import { keepOrder, takeOrderAway, waitingOrder, type OrderKind } from '../carts/openOrders'
+import { loadedFrom } from '../carts/appointments'
+import { withOrderMoney } from '../carts/orderMoney'
 import type { SuspendedSale } from '../carts/openSale'
 import { openedAgain, parkIfNeeded } from '../carts/suspendedSales'
 import { saleState, type SaleTerms } from '../carts/saleState'
@@ -43,10 +45,10 @@ const load =
     const { shop, session } = request
     const order = await waitingOrder(shop, idOf(request), kind)
     // The same request only shows an order: one that is being billed keeps what was done with it.
-    if (session.sale?.order !== order._id) {
-      await parkIfNeeded(shop, session.sale)
-      session.sale = { ...openedAgain(order), order: order._id }
-    }
+    const isLoaded = session.sale?.order?._id === order._id
+    if (!isLoaded) await parkIfNeeded(shop, session.sale)
+    const sale = isLoaded && (await withOrderMoney(shop, session.sale!))
+    session.sale = sale || { ...openedAgain(order), order: loadedFrom(order) }
     const terms = await termsOf(request, session.sale)
     return { data: withNumber(saleState(session.sale, terms), order, terms) }
   }
@@ -57,7 +59,7 @@ const parsed = <T>(value: T | string | undefined): T | undefined =>
 
 const complete: Handler = async (request) => {
   const sale = currentSale(request)
-  if (sale.order !== `suspendedSale_${idOf(request)}`) {
+  if (sale.order?._id !== `suspendedSale_${idOf(request)}`) {
     throw new Refusal('This is not the order that was loaded: please load it again')
   }
   const details = request.params as SentCheckout
@@ -68,8 +70,8 @@ const complete: Handler = async (request) => {
 const remove =
   (kind: OrderKind): Handler =>
   async (request) => {
-    const { _id } = await waitingOrder(request.shop, idOf(request), kind)
-    await takeOrderAway(request.shop, _id)
+    const order = await waitingOrder(request.shop, idOf(request), kind)
+    await takeOrderAway(request.shop, loadedFrom(order))
     return { message: 'Order deleted' }
   }
 

@@ -4,9 +4,11 @@ import type { TaxTerms } from '../books/taxes'
 import { shareSpotDiscount } from '../books/sales'
 import type { Books } from '../books/books'
 import { completeSale, type SentCheckout } from '../carts/completeSale'
+import { checkOrderMoney, keepOrderMoney, withOrderMoney } from '../carts/orderMoney'
 import { newSale, type OpenSale } from '../carts/openSale'
 import { readBooks } from '../carts/readBooks'
 import { currentTerms, saleState, type SaleTerms } from '../carts/saleState'
+import { Refusal } from '../failures'
 import { readSettings } from '../settings'
 import { sellers } from './keys'
 import { printForPhone } from './pushedReceipts'
@@ -20,7 +22,9 @@ export async function termsOf({ shop }: RestRequest, { customer_id }: OpenSale):
 
 export const currentSale = ({ session, user }: RestRequest): OpenSale => (session.sale ??= newSale(user))
 
+/** A bill goes with its order: nobody is to take money for one that was paid elsewhere. */
 export async function saleReply(request: RestRequest): Promise<SaleState> {
+  request.session.sale = await withOrderMoney(request.shop, currentSale(request))
   const sale = currentSale(request)
   return saleState(sale, await termsOf(request, sale))
 }
@@ -32,6 +36,7 @@ export async function finishSale(
   details: SentCheckout,
 ): Promise<SaleState> {
   if (!sale.edited) checkRight(request.user, sellers)
+  await checkOrderMoney(request.shop, currentSale(request))
   const done = await completeSale(request.shop, sale, details, await termsOf(request, sale))
   request.session.sale = undefined
   printForPhone(request, 'printSalesReceipt', done)
@@ -51,7 +56,8 @@ export interface SaleWork<Params> extends RestRequest {
 export const changeSale =
   <Params = unknown>(work: (work: SaleWork<Params>) => Promise<string | void> | string | void): Handler =>
   async (request): Promise<SaleState> => {
-    const before = currentSale(request)
+    const before = await withOrderMoney(request.shop, currentSale(request))
+    if (!before) throw new Refusal('This order is no longer open')
     const sale = structuredClone(before)
     const terms = await termsOf(request, sale)
     const { appType, settings } = terms
@@ -67,6 +73,7 @@ export const changeSale =
     shareSpotDiscount(sale.lines, sale.spotDiscount, terms.discountMethod)
     const isSameCustomer = sale.customer_id === before.customer_id
     const state = saleState(sale, isSameCustomer ? terms : await termsOf(request, sale))
+    await keepOrderMoney(request.shop, sale)
     request.session.sale = sale
     return { ...state, ...(warning && { warning }) }
   }

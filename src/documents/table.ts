@@ -1,4 +1,5 @@
 import type { StoredDocument } from './storedDocument'
+import type { Payment } from './trade'
 
 /** One line of a kitchen order ticket, as the table tells it. */
 export interface KotItem {
@@ -30,6 +31,10 @@ export interface TableOrder {
   order_desc?: string
   /** In the order of sending. */
   Kots: Kot[]
+  /** What was taken for it already … */
+  payments?: Payment[]
+  /** … and the customer who owes what of that is on credit. */
+  debtor?: string
 }
 
 export interface Reservation {
