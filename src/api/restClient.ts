@@ -6,10 +6,11 @@ type FailedReply = HttpReply<{ error?: { message?: string }; message?: string } 
 
 /** What a failed call rejects with; callers show it through `handleError`. */
 const rejections = {
+  /** The server's own words, as long as it has any. */
   text: (reply: FailedReply, operation: string): unknown =>
-    `Error While calling ${operation}(HTTP status${reply.status})`,
+    reply.data?.error?.message ?? `Error While calling ${operation}(HTTP status${reply.status})`,
   error: (reply: FailedReply): unknown => reply.data?.error ?? reply,
-  /** The server's own words, or else the text. */
+  /** The same, with all that the server says besides. */
   errorOrText: (reply: FailedReply, operation: string): unknown =>
     reply.data?.error ?? rejections.text(reply, operation),
   message: (reply: FailedReply): unknown => reply.data?.error?.message ?? reply.data?.message,

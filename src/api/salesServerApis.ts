@@ -118,7 +118,6 @@ export interface ItemTax {
 type StoredSaleReply = { data: SaleState & { taxesData?: ItemTax[] } }
 type Message = { message: string }
 
-/** Refusals of these reach the cashier as "Error While calling …". */
 const plain = restClient('text', {
   addCustomer2SaleApi: endpoint<{ customer_id?: string }, SaleReply>(
     'POST',
@@ -207,7 +206,6 @@ const plain = restClient('text', {
   ),
 })
 
-/** Refusals of these come in the server's own words. */
 const outspoken = restClient('errorOrText', {
   getSalesApi: endpoint<void, SaleReply>('GET', 'sales/getSalesRestApi'),
   /** The one cart call that resolves with the whole reply. */

@@ -1,4 +1,4 @@
-import type { StoredSaleLine } from './trade'
+import type { Payment, StoredSaleLine } from './trade'
 
 /** When a service is given, and by whom. */
 export interface AppointmentData {
@@ -28,6 +28,6 @@ export const isDead = (status?: string): boolean => status === 'cancelled' || st
 export interface SavedAppointment {
   _id: string
   status?: string
-  sales_info: { customer_id?: string; customer?: string }
+  sales_info: { customer_id?: string; customer?: string; payments?: Payment[] }
   sales_items: StoredSaleLine[]
 }

@@ -2,6 +2,7 @@ import { salesServerApis } from '@/api/salesServerApis'
 import type { CommonToolkit } from '@/frame/commonControllerValidationSvc'
 import { goFromHere } from '@/frame/navigation/navigation'
 import { refuseDuringEdit } from '@/sales/currentSale'
+import { mayLeaveBill } from '@/sales/givenUp'
 import { billedOrder, serveOrder, type OrderHandOver } from '@/sales/orderHandOver'
 import { salesDataSvc } from '@/sales/salesDataSvc'
 
@@ -9,6 +10,7 @@ import { salesDataSvc } from '@/sales/salesDataSvc'
 export async function fillOrder(scope: CommonToolkit, title: string, order: OrderHandOver): Promise<void> {
   if (refuseDuringEdit(title)) return
   const go = goFromHere()
+  if (!(await mayLeaveBill(title))) return
   try {
     if (billedOrder()) await salesDataSvc.inTurn(() => salesServerApis.cancelSalesApi())
   } catch (error) {

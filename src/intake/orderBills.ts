@@ -1,9 +1,13 @@
 import type { SaleId } from '@/api/salesServerApis'
 import type { SaleState } from '@/documents/openSale'
 import type { CommonToolkit } from '@/frame/commonControllerValidationSvc'
+import { goFromHere } from '@/frame/navigation/navigation'
+import type { StateName } from '@/frame/navigation/navigationStates'
 import type { Template } from '@/frame/navigation/screen'
 import { popupButtons, showPopup } from '@/frame/dialogs/popups'
 import { screenDialog } from '@/frame/dialogs/screenDialog'
+import { mayLeaveBill } from '@/sales/givenUp'
+import { serveOrder, type OrderHandOver } from '@/sales/orderHandOver'
 import { refuseDuringEdit } from '@/sales/currentSale'
 import { salesDataSvc } from '@/sales/salesDataSvc'
 import { rootState, type RootState } from '@/state/rootState'
@@ -14,9 +18,10 @@ interface Channel {
   /** Makes an order the open sale of the server; it stays on its list until it is paid. */
   load(order: { sale_id: SaleId }): Promise<{ data?: SaleState }>
   /** It was only looked at, and is the open sale all the same. */
-  looked(sale_id: SaleId): void
-  /** Opens the till with it. */
-  bill(sale_id: SaleId): unknown
+  looked(sale_id: SaleId): OrderHandOver
+  billed(sale_id: SaleId): OrderHandOver
+  /** Where its bill opens. */
+  till: StateName
   /** Shows it. */
   invoice: Template
 }
@@ -26,18 +31,24 @@ const title = 'confirm Bill'
 /** From a list of open orders to the bill of one, or to a look at it. */
 export function installOrderBills<S extends RootState & CommonToolkit>(
   screen: S,
-  { load, looked, bill, invoice }: Channel,
+  { load, looked, billed, till, invoice }: Channel,
 ) {
   const dialog = screenDialog(invoice, screen)
 
-  /** False when somebody else was quicker, or when a table's dishes go to the kitchen first. */
-  async function open(sale_id: SaleId): Promise<boolean> {
+  /** False when somebody else was quicker, or when somebody wants to finish first what is open. */
+  async function open(order: OrderHandOver): Promise<boolean> {
+    const sale_id = order.Saleid4counterOrder ?? order.deliverySaleid!
+    const isOpen = [rootState.Saleid4counterOrder, rootState.deliverySaleid].includes(sale_id)
+    if (!isOpen && !(await mayLeaveBill(title))) return false
     if ((await rootState.takeOrderCartInfo?.leaveOrder()) === false) return false
     return salesDataSvc.inTurn(async () => {
       try {
         const { data: sale } = await load({ sale_id })
-        if (sale) salesDataSvc.openWith(sale)
-        return !!sale
+        if (!sale) return false
+        salesDataSvc.openWith(sale)
+        // Of a bill that was open already, the server has kept the changes.
+        serveOrder({ ...order, billAsOpened: (isOpen && rootState.billAsOpened) || sale })
+        return true
       } catch (error) {
         screen.handleError(error)
         return false
@@ -50,15 +61,14 @@ export function installOrderBills<S extends RootState & CommonToolkit>(
 
     async confirm2Bill(sale_id: SaleId): Promise<void> {
       if (refuseDuringEdit(title)) return
+      const go = goFromHere()
       if (!(await showPopup(title, 'Bill these Items?', popupButtons.cancelOrOk))) return
-      if (await open(sale_id)) await bill(sale_id)
+      if (await open(billed(sale_id))) await go(till)
     },
 
     async getRecipt4Delivery(sale_id: SaleId): Promise<void> {
       if (refuseDuringEdit(title)) return
-      if (!(await open(sale_id))) return
-      looked(sale_id)
-      await dialog.open()
+      if (await open(looked(sale_id))) await dialog.open()
     },
     closeInvoice: () => dialog.close(),
   })

@@ -135,7 +135,7 @@ it('leaves an order to whoever is quicker, and goes back to the others', async (
 
   void show('app.counterPayment', counterOrdersCntrlr).confirm2Bill(sale_id)
   await sayYes()
-  expect(await sayYes()).toContain('Error While calling unsuspendCounterOrderApi')
+  expect(await sayYes()).toBe('This order is no longer open')
   expect(rootState.showPaymentCounter).toBeFalsy()
 })
 

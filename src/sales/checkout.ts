@@ -145,7 +145,10 @@ export function checkout(scope: SaleScreen): Checkout {
 
     async finishSale(request, take = scope.afterCompleteSale) {
       scope.isReceiptMode = true
-      if (await scope.changeSale(() => scope.completeIfOpen(request), take)) return nothingToTell()
+      if (await scope.changeSale(() => scope.payIfOpen(request), take)) {
+        delete rootState.billAsOpened
+        return nothingToTell()
+      }
       scope.isReceiptMode = false
       scope.cancelCheckout()
       if (scope.sale.cart?.length) await lookAgain(take)

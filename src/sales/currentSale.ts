@@ -8,6 +8,7 @@ import { popupButtons, showPopup } from '@/frame/dialogs/popups'
 import { money, roundOff } from '@/sharedRules/roundOff'
 import { rootState } from '@/state/rootState'
 import { salesDataSvc, type CurrentSale } from './salesDataSvc'
+import { askToGiveUp } from './givenUp'
 import { billedOrder, endOrderBill, serveOrder } from './orderHandOver'
 import { amountKeeper } from './typedAmount'
 import type { SaleScreen } from './saleScreen'
@@ -225,12 +226,14 @@ export function currentSale(scope: SaleScreen): CurrentSaleMembers {
 
     async clearCart() {
       const question = 'Are you sure you want to Clear The Cart?'
-      if (await showPopup('Clear Cart', question, popupButtons.cancelOrOk)) void scope.cancelSale()
+      // What was paid for an order stays with it.
+      const given = billedOrder() ? [] : scope.sale.payments
+      if (await askToGiveUp('Clear Cart', question, given)) void scope.cancelSale()
     },
 
     clearSalesTxnData() {
       // Whoever bills orders goes on with the next one.
-      const list = billedOrder()?.list
+      const list = rootState.appointmentInTill === undefined ? billedOrder()?.list : undefined
       scope.clearDeliveryTxnData()
       serveOrder()
       if (endEdit()) return

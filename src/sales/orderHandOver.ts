@@ -1,5 +1,7 @@
 import { homeDeliveryServerApis } from '@/api/homeDeliveryServerApis'
 import { salesServerApis, type SaleId } from '@/api/salesServerApis'
+import { saloonServerApis } from '@/api/saloonServerApis'
+import type { SaleState } from '@/documents/openSale'
 import { rootState } from '@/state/rootState'
 
 /** What the order screens hand over when they open the till. */
@@ -14,6 +16,10 @@ export interface OrderHandOver {
   isHomeDelivery?: boolean
   customer_id_4delivery?: string
   deliverySaleid?: SaleId
+  /** This appointment is billed, or changed. */
+  appointmentInTill?: string
+  /** The bill as it was opened: what is changed on it stands nowhere else. */
+  billAsOpened?: SaleState
 }
 
 declare module '@/state/rootState' {
@@ -28,6 +34,8 @@ const overTheCounter = {
   isHomeDelivery: undefined,
   customer_id_4delivery: undefined,
   deliverySaleid: undefined,
+  appointmentInTill: undefined,
+  billAsOpened: undefined,
 } satisfies Record<keyof OrderHandOver, undefined>
 
 /** The till serves one order at a time; without any it sells over the counter. */
@@ -36,7 +44,12 @@ export const serveOrder = (order: OrderHandOver = {}): void =>
 
 /** The order whose bill is the open sale: its list, and how the server is asked for it. */
 export function billedOrder() {
-  const { Saleid4counterOrder, deliverySaleid } = rootState
+  const { Saleid4counterOrder, deliverySaleid, appointmentInTill } = rootState
+  if (appointmentInTill !== undefined)
+    return {
+      list: 'app.appointments',
+      load: () => saloonServerApis.getAppointmentById({ sale_id: appointmentInTill }),
+    } as const
   if (Saleid4counterOrder !== undefined)
     return {
       list: 'app.counterPayment',

@@ -30,8 +30,10 @@ export interface OrderVariants {
   completeSale4CounterOrder(): void
   closeCounterOrderReceipt(): void
 
-  /** Sends what completes the open sale. The bill of an order that was closed elsewhere is given up, and this said. */
-  completeIfOpen(request: () => Promise<SaleReply>): Promise<SaleReply>
+  /** Asks for the order whose bill is open, and rejects when it is closed; none for other sales. */
+  lookForOrder(): Promise<unknown> | undefined
+  /** Sends what pays or completes the open sale. The bill of an order that was closed elsewhere is given up, and this said. */
+  payIfOpen(request: () => Promise<SaleReply>): Promise<SaleReply>
 }
 
 const closedElsewhere =
@@ -135,24 +137,27 @@ export function orderVariants(scope: SaleScreen): OrderVariants {
       void go('app.counterPayment')
     },
 
-    async completeIfOpen(request) {
-      const order = billedOrder()
-      try {
-        return await request()
-      } catch (error) {
-        const isKnown = () =>
-          order!.load().then(
-            () => true,
-            () => !rootState.isKassaroServerAvailable,
-          )
-        if (!order || !rootState.isKassaroServerAvailable || (await isKnown())) throw error
+    lookForOrder: () => billedOrder()?.load(),
+
+    async payIfOpen(request) {
+      const reply = await request().catch((error: unknown) => ({ error }))
+      if (typeof reply === 'object' && !('error' in reply)) return reply
+      const isClosed = async () => {
+        try {
+          await scope.lookForOrder()
+          return false
+        } catch {
+          return rootState.isKassaroServerAvailable
+        }
+      }
+      if (rootState.isKassaroServerAvailable && (await isClosed())) {
         await salesServerApis.cancelSalesApi()
         scope.forgetLastSale()
-        scope.clearDeliveryTxnData()
-        serveOrder()
-        void go(order.list)
+        scope.clearSalesTxnData()
         throw closedElsewhere
       }
+      if (typeof reply === 'string') return reply
+      throw reply.error
     },
   }
 }

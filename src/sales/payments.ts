@@ -111,7 +111,8 @@ export function payments(scope: SaleScreen): Payments {
       void showPopup('Please Enter Amount Tendered ', 'Amount not Entered', popupButtons.cancelOrOk),
 
     callAddPaymentApi(payment) {
-      void scope.changeSale(() => salesServerApis.addPaymentApi(payment), scope.afterPayment2CheckOut)
+      const pay = () => scope.payIfOpen(() => salesServerApis.addPaymentApi(payment))
+      void scope.changeSale(pay, scope.afterPayment2CheckOut)
     },
 
     afterPayment2CheckOut(sale) {

@@ -4,6 +4,7 @@ import { popupButtons, showPopup } from '@/frame/dialogs/popups'
 import { screenDialog } from '@/frame/dialogs/screenDialog'
 import { rootState } from '@/state/rootState'
 import { backToItems, refuseDuringEdit } from './currentSale'
+import { askToDelete, mayLeaveBill } from './givenUp'
 import { billedOrder, endOrderBill } from './orderHandOver'
 import type { SaleScreen } from './saleScreen'
 import { isUniqueLine } from './uniqueUnits'
@@ -51,7 +52,9 @@ export function suspendedSales(scope: SaleScreen): SuspendedSales {
 
     async suspendSaleConfirm() {
       if (refuseDuringEdit('Suspend Sale')) return
-      if (billedOrder()) return scope.showAlertPopup('Suspend Sale', orderInHand)
+      // An appointment goes back to its place, with what was changed.
+      if (billedOrder() && rootState.appointmentInTill === undefined)
+        return scope.showAlertPopup('Suspend Sale', orderInHand)
       if (scope.sale.cart?.some(isUniqueLine)) {
         if (await ask('Warning', units)) void scope.clearCart()
         return
@@ -92,8 +95,8 @@ export function suspendedSales(scope: SaleScreen): SuspendedSales {
 
     async confirmUnsuspendSale(sale_id) {
       if (refuseDuringEdit('Suspend Sale')) return
-      if (await ask('Unsuspend sale', 'Are you sure you want to Unnsuspend the sale?'))
-        scope.unSuspendSale(sale_id)
+      const isMeant = await ask('Unsuspend sale', 'Are you sure you want to Unnsuspend the sale?')
+      if (isMeant && (await mayLeaveBill('Unsuspend sale'))) scope.unSuspendSale(sale_id)
     },
     unSuspendSale(suspended_sale_id) {
       void scope.changeSale(
@@ -108,7 +111,7 @@ export function suspendedSales(scope: SaleScreen): SuspendedSales {
     },
 
     async confirmDeleteSuspendedSale(sale_id) {
-      if (await ask('Confirmation', 'Are you sure of deleting this sale?'))
+      if (await askToDelete('Confirmation', 'Are you sure of deleting this sale?', sale_id))
         await scope.deleteSuspendedSale(sale_id)
     },
     async deleteSuspendedSale(suspended_sale_id) {

@@ -2,12 +2,10 @@ import { counterOrderServerApis } from '@/api/counterOrderServerApis'
 import { salesServerApis, type SaleId } from '@/api/salesServerApis'
 import type { Customer } from '@/documents/person'
 import { installCommonToolkit } from '@/frame/commonControllerValidationSvc'
-import { go } from '@/frame/navigation/navigation'
-import { popupButtons, showPopup } from '@/frame/dialogs/popups'
 import { customerControllerCommonSvc, customerRegister } from '@/people/customerControllerCommonSvc'
 import { customerDataSvc } from '@/people/customerDataSvc'
 import { installCustomerDetails } from '@/people/customerDetails'
-import { serveOrder } from '@/sales/orderHandOver'
+import { askToDelete } from '@/sales/givenUp'
 import { rootState, type RootState } from '@/state/rootState'
 import { install } from '@/state/scope'
 import { fillOrder } from '../fillOrder'
@@ -31,12 +29,12 @@ export function counterOrdersCntrlr(screen: RootState) {
   const bills = installOrderBills(people, {
     load: salesServerApis.unsuspendCounterOrderApi,
     invoice: () => import('@/screens/CounterOrder/homeDeliveryInvoice.vue'),
-    looked: (Saleid4counterOrder) =>
-      serveOrder({ showPaymentCounter: rootState.showPaymentCounter, Saleid4counterOrder }),
-    bill(Saleid4counterOrder) {
-      serveOrder({ showPaymentCounter: true, Saleid4counterOrder })
-      return go('app.cart')
-    },
+    looked: (Saleid4counterOrder) => ({
+      showPaymentCounter: rootState.showPaymentCounter,
+      Saleid4counterOrder,
+    }),
+    billed: (Saleid4counterOrder) => ({ showPaymentCounter: true, Saleid4counterOrder }),
+    till: 'app.cart',
   })
   const scope = install(bills, {
     search: '',
@@ -52,8 +50,7 @@ export function counterOrdersCntrlr(screen: RootState) {
       fillOrder(scope, 'Order Counter', { iscounterOrderOrder: true, customer_id_4counterOrder: person_id }),
 
     async confirmDeleteOrder(sale_id: SaleId): Promise<void> {
-      const question = 'Are you sure of deleting this order?'
-      if (!(await showPopup('Confirm', question, popupButtons.cancelOrOk))) return
+      if (!(await askToDelete('Confirm', 'Are you sure of deleting this order?', sale_id))) return
       try {
         await counterOrderServerApis.deleteCounterOrderApi({ sale_id })
       } catch (error) {

@@ -2,12 +2,10 @@ import { homeDeliveryServerApis } from '@/api/homeDeliveryServerApis'
 import type { SaleId } from '@/api/salesServerApis'
 import type { Customer } from '@/documents/person'
 import { installCommonToolkit } from '@/frame/commonControllerValidationSvc'
-import { go } from '@/frame/navigation/navigation'
 import { screenDialog } from '@/frame/dialogs/screenDialog'
 import { customerControllerCommonSvc } from '@/people/customerControllerCommonSvc'
 import { customerDataSvc } from '@/people/customerDataSvc'
 import { installCustomerDetails } from '@/people/customerDetails'
-import { serveOrder } from '@/sales/orderHandOver'
 import type { RootState } from '@/state/rootState'
 import { install } from '@/state/scope'
 import { fillOrder } from '../fillOrder'
@@ -22,11 +20,9 @@ export function HomeDeliveryRetailCntrlr(screen: RootState) {
   const bills = installOrderBills(people, {
     load: homeDeliveryServerApis.loadDeliveryItemsBeforeCheckOutApi,
     invoice: () => import('@/screens/HomeDelivery/homeDeliveryInvoice.vue'),
-    looked: (deliverySaleid) => serveOrder({ deliverySaleid }),
-    bill(deliverySaleid) {
-      serveOrder({ isHomeDelivery: true, deliverySaleid })
-      return go('app.payment')
-    },
+    looked: (deliverySaleid) => ({ deliverySaleid }),
+    billed: (deliverySaleid) => ({ isHomeDelivery: true, deliverySaleid }),
+    till: 'app.payment',
   })
   const scope = install(bills, {
     search: '',

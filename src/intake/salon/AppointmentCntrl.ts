@@ -1,16 +1,17 @@
 import { computed, reactive, watch } from 'vue'
 import { salesServerApis, type SaleReply } from '@/api/salesServerApis'
 import { saloonServerApis } from '@/api/saloonServerApis'
-import type { AppointmentStatus, SavedAppointment } from '@/documents/appointment'
+import { isDead, type AppointmentStatus, type SavedAppointment } from '@/documents/appointment'
 import { installCommonToolkit } from '@/frame/commonControllerValidationSvc'
 import { goFromHere } from '@/frame/navigation/navigation'
-import { popupButtons, showPopup } from '@/frame/dialogs/popups'
 import { screenDialog } from '@/frame/dialogs/screenDialog'
 import { searchFilter } from '@/frame/finding/searchFilter'
 import { shopNow } from '@/frame/writing/shopZone'
 import { startOfToday } from '@/frame/writing/today'
 import { showingErrors } from '@/frame/dialogs/showingErrors'
 import { installStoredReceipts } from '@/receipts/storedReceipts'
+import { askToGiveUp, mayLeaveBill } from '@/sales/givenUp'
+import { serveOrder } from '@/sales/orderHandOver'
 import { salesDataSvc } from '@/sales/salesDataSvc'
 import { rootState, type RootState } from '@/state/rootState'
 import { install } from '@/state/scope'
@@ -31,12 +32,13 @@ let dayOfPage = 0
 
 const editFirst = 'A stored sale is being edited. Finish or cancel the edit first.'
 
-/** What stands in the till waits; an order that cannot is stored already. */
-async function emptyTill(): Promise<SaleReply> {
+/** What stands in the till waits; the bill of an order that cannot is stored already, but for what was changed on it. */
+async function emptyTill(): Promise<SaleReply | undefined> {
   const sale = await salesServerApis.getSalesApi()
   const hasGoods = typeof sale === 'object' && sale.cart.length > 0
   const suspended = hasGoods && (await salesServerApis.suspendSalesApi().catch(() => undefined))
-  return suspended || salesServerApis.cancelSalesApi()
+  if (suspended) return suspended
+  return (await mayLeaveBill('Appointment')) ? salesServerApis.cancelSalesApi() : undefined
 }
 
 /** The salon's calendar. An appointment is a sale that waits, with a time in its lines: the till books and bills it. */
@@ -55,17 +57,21 @@ export function AppointmentCntrl(screen: RootState) {
   const found = computed(() => searchFilter(appointmentDataSvc.getAllOpenAppointment(), search.key.trim()))
 
   /** Opens the till with the sale that the request leaves there. */
-  const openTill = orError(async (request: () => Promise<SaleReply>, bookedDay?: Date, id?: string) => {
-    if (rootState.sale_id) return host.showAlertPopup('Appointment', editFirst)
-    const go = goFromHere()
-    const sale = await salesDataSvc.inTurn(request)
-    if (typeof sale === 'string') throw sale
-    salesDataSvc.openWith(sale)
-    if (bookedDay) beginBooking(bookedDay, id)
-    void view.close()
-    // What is changed is in the bill already.
-    await go(bookedDay && id ? 'app.cart' : 'app.sales')
-  })
+  const openTill = orError(
+    async (request: () => Promise<SaleReply | undefined>, bookedDay?: Date, id?: string) => {
+      if (rootState.sale_id) return host.showAlertPopup('Appointment', editFirst)
+      const go = goFromHere()
+      const sale = await salesDataSvc.inTurn(request)
+      if (!sale) return
+      if (typeof sale === 'string') throw sale
+      salesDataSvc.openWith(sale)
+      serveOrder(id ? { appointmentInTill: splitId(id), billAsOpened: sale } : {})
+      if (bookedDay) beginBooking(bookedDay, id)
+      void view.close()
+      // What is changed is in the bill already.
+      await go(bookedDay && id ? 'app.cart' : 'app.sales')
+    },
+  )
 
   const scope = install(host, {
     calendar: page,
@@ -116,7 +122,8 @@ export function AppointmentCntrl(screen: RootState) {
 
     updateStatusOfAppointment: orError(async (status: AppointmentStatus, appointment: SavedAppointment) => {
       const question = `Are you sure to update the Appointment status as ${status} ?`
-      if (!(await showPopup('Confirm,', question, popupButtons.cancelOrOk))) return
+      const given = isDead(status) ? appointment.sales_info.payments : []
+      if (!(await askToGiveUp('Confirm,', question, given))) return
       await saloonServerApis.updateStatus({ ...appointment, status })
       void scope.closeViewModel()
       await appointmentDataSvc.loadAppointments()
@@ -131,7 +138,10 @@ export function AppointmentCntrl(screen: RootState) {
     /** To be billed there, or changed. It stays in the calendar until it is paid. */
     goToSalesScreen({ _id }: SavedAppointment, isEdit = false): Promise<void> {
       const suspended_sale_id = splitId(_id)
-      const takeUp = () => salesServerApis.unSuspendSalesApi({ suspended_sale_id })
+      const takeUp = async () =>
+        (await mayLeaveBill('Appointment'))
+          ? salesServerApis.unSuspendSalesApi({ suspended_sale_id })
+          : undefined
       return openTill(takeUp, isEdit ? shopNow() : undefined, _id)
     },
 

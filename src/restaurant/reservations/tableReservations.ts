@@ -4,6 +4,7 @@ import { go } from '@/frame/navigation/navigation'
 import { popupButtons, showPopup } from '@/frame/dialogs/popups'
 import { screenDialog } from '@/frame/dialogs/screenDialog'
 import { restaurantDataSvc } from '../tables/restaurantDataSvc'
+import { askToCancelOrder } from '../tables/tableOrders'
 import type { OrderRecord, TableRecord } from '../tables/tableRecord'
 import { serveOrder } from '../takeorder/servedOrder'
 import { isOver, reservationDSvc } from './reservationDSvc'
@@ -81,8 +82,7 @@ export function tableReservations(scope: ReservationScreen): TableReservations {
 
     /** An order with all its kitchen tickets is asked about, as it is on the floor. */
     async deleteOrdersOfTable(table_no, order_no) {
-      const question = 'Are you sure you want to Cancel Order?'
-      if (!(await showPopup('Clear Cart', question, popupButtons.cancelOrOk))) return
+      if (!(await askToCancelOrder(table_no, order_no))) return
       await restaurantDataSvc.deleteOrdersOfTable(table_no, order_no).catch(scope.handleError)
     },
     processThisOrder: (currentTableOrder) =>

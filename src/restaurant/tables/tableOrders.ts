@@ -1,4 +1,4 @@
-import { popupButtons, showPopup } from '@/frame/dialogs/popups'
+import { askToGiveUp } from '@/sales/givenUp'
 import { serveOrder } from '../takeorder/servedOrder'
 import { restaurantDataSvc } from './restaurantDataSvc'
 import type { RestaurantScreen } from './restaurantScreen'
@@ -18,6 +18,11 @@ export interface TableOrders {
   deleteTableOrderSuccs(): void
 }
 
+export function askToCancelOrder(table_no: number, order_no: number) {
+  const order = restaurantDataSvc.getTable(table_no)?.orders.find((order) => order.order_no === order_no)
+  return askToGiveUp('Clear Cart', 'Are you sure you want to Cancel Order?', order?.payments)
+}
+
 export const tableOrders = (scope: RestaurantScreen): TableOrders => ({
   createNewOrder: (currentTableNo, guests) =>
     void serveOrder({ currentTableNo, currentTableOrder: { guests }, newOrder4table: true }),
@@ -26,9 +31,7 @@ export const tableOrders = (scope: RestaurantScreen): TableOrders => ({
     void serveOrder({ currentTableNo, currentTableOrder, processOrder: true }),
 
   async deleteOrderConfirm(table_no, order_no) {
-    const question = 'Are you sure you want to Cancel Order?'
-    if (await showPopup('Clear Cart', question, popupButtons.cancelOrOk))
-      await scope.deleteOrdersOfTable(table_no, order_no)
+    if (await askToCancelOrder(table_no, order_no)) await scope.deleteOrdersOfTable(table_no, order_no)
     else scope.deleteScreen = false
   },
   async deleteOrdersOfTable(table_no, order_no) {

@@ -1,13 +1,14 @@
 import { computed, reactive, watch } from 'vue'
 import type { OrderKey } from '@/api/restaurantServerApis'
 import { salesServerApis } from '@/api/salesServerApis'
-import type { CartLine } from '@/documents/openSale'
+import type { CartLine, SaleState } from '@/documents/openSale'
 import type { Kot } from '@/documents/table'
 import { figureText } from '@/frame/writing/moneyText'
 import { go } from '@/frame/navigation/navigation'
 import type { StateName } from '@/frame/navigation/navigationStates'
 import { popupButtons, showPopup, type PopupButton } from '@/frame/dialogs/popups'
 import { refuseDuringEdit } from '@/sales/currentSale'
+import { changesOf, lostWithBill } from '@/sales/givenUp'
 import { billedOrder } from '@/sales/orderHandOver'
 import { salesDataSvc } from '@/sales/salesDataSvc'
 import { listen } from '@/state/events'
@@ -43,6 +44,8 @@ export interface Service extends Opening {
   customer_id?: string | null
   /** The cart holds the whole order, to be paid: none of it may reach the kitchen again. */
   isBill?: boolean
+  /** What is changed on it stands nowhere else; what was paid stays with the order. */
+  billAsOpened?: SaleState
 }
 
 const noService = (): Service => ({ currentTableNo: 0, currentTableOrder: {} })
@@ -99,14 +102,15 @@ function unfinished(): string | undefined {
   if (rootState.takeOrderCartInfo) return unfinishedOrder()
   const { noOfItemsInCart, salesData } = salesDataSvc.getAllSaleData()
   // An order stays on its list until it is paid.
-  if (billedOrder() && !salesData.payments?.length) return undefined
+  if (billedOrder()) return lostWithBill()
   return noOfItemsInCart ? `The last sale is not finished: ${listed(salesData.cart)}.` : undefined
 }
 function unfinishedOrder(): string | undefined {
-  const { cart, payments, sale_id } = takeOrderDataSvc.getserverCart().salesData
-  if (sale_id || served.service.isDone) return undefined
-  if (served.service.isBill) return payments?.length ? 'Payments have been taken for this bill.' : undefined
-  return cart?.length ? notSent() : undefined
+  const { salesData } = takeOrderDataSvc.getserverCart()
+  const { isDone, isBill, billAsOpened } = served.service
+  if (salesData.sale_id || isDone || !salesData.cart?.length) return undefined
+  if (isBill) return billAsOpened && changesOf(salesData, billAsOpened)
+  return notSent()
 }
 
 export const tableTitle = ({ currentTableNo } = served.service): string => `Table No ${currentTableNo}`

@@ -10,7 +10,7 @@ import type { SaleScreen } from '@/sales/saleScreen'
 import { rootState } from '@/state/rootState'
 import { restaurantDataSvc } from '../tables/restaurantDataSvc'
 import { forChosenCustomer } from './orderCustomer'
-import { isOver, isServing, makeRoom, orderKey, servedOrder, service } from './servedOrder'
+import { isServing, makeRoom, orderKey, servedOrder, service } from './servedOrder'
 import type { TakeOrderScreen } from './takeOrderScreen'
 
 declare module './takeOrderScreen' {
@@ -39,7 +39,7 @@ type Replaced = Pick<
   | 'addPayment'
   | 'goToNextScreeen'
   | 'quickPayConfirmed'
-  | 'finishSale'
+  | 'lookForOrder'
   | 'afterCompleteSale'
   | 'cancelCheckout'
   | 'isCheckoutEnable'
@@ -47,7 +47,7 @@ type Replaced = Pick<
 >
 
 export function tableBill(scope: TakeOrderScreen): TableBill & Replaced {
-  const { cancelCheckout, closeInvoice, finishSale } = scope
+  const { cancelCheckout, closeInvoice } = scope
 
   /** Resolves with true when the cart holds the bill, and the waiter still waits for it. */
   async function loadBill(): Promise<boolean> {
@@ -61,6 +61,7 @@ export function tableBill(scope: TakeOrderScreen): TableBill & Replaced {
       forChosenCustomer(() => takeOrderServerApis.loadAllOrderItemBeforeCheckOutApi(orderKey())),
       (sale) => {
         order.isBill = true
+        order.billAsOpened = sale
         delete order.kotToEdit
         scope.syncServerResult(sale)
       },
@@ -82,7 +83,7 @@ export function tableBill(scope: TakeOrderScreen): TableBill & Replaced {
     addPayment(type, amount, cardNumber, cardAmount) {
       if (!Number(amount)) scope.checkPaymentAmtTendered()
       const payment = paymentOf(type, amount, cardNumber, cardAmount)
-      void scope.changeSale(() => salesServerApis.addPaymentApi(payment))
+      void scope.changeSale(() => scope.payIfOpen(() => salesServerApis.addPaymentApi(payment)))
     },
     deletePayment4Sales(type) {
       // The server decodes it once more than other texts.
@@ -112,10 +113,9 @@ export function tableBill(scope: TakeOrderScreen): TableBill & Replaced {
       return scope.finishSale(() => takeOrderServerApis.completeTakeOrderApi(checkout))
     },
 
-    /** The refusal says that the order was paid elsewhere: nobody must go on paying for it. */
-    async finishSale(request, take) {
-      await finishSale(request, take)
-      if (!scope.isReceiptMode && scope.sale.cart?.length && isOver()) scope.clearSalesTxnData()
+    lookForOrder() {
+      const { table_no, order_no } = orderKey()
+      return service().isBill ? restaurantDataSvc.getBillForOrder(table_no, order_no) : undefined
     },
 
     async getBillForOrder(table_no, order_no) {

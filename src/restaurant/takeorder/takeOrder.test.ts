@@ -312,7 +312,7 @@ it('gives up the bill of an order that was paid elsewhere', async () => {
   await untilTickets(table, [])
   expect(rootState.currentState).toBe('app.restaurantCart')
   await scope.completeSale()
-  expect(openPopups.map(({ text }) => text)).toEqual([`This order of table ${table} is no longer open`])
+  expect(openPopups.map(({ text }) => text)).toEqual([expect.stringContaining('it was billed already')])
   expect(rootState.currentState).toBe('app.restaurant')
   await newOrder()
   await answered()
