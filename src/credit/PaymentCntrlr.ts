@@ -1,3 +1,4 @@
+import { onScopeDispose } from 'vue'
 import { installCommonToolkit } from '@/frame/commonControllerValidationSvc'
 import { go } from '@/frame/navigation/navigation'
 import { rootState, type RootState } from '@/state/rootState'
@@ -5,6 +6,7 @@ import { install } from '@/state/scope'
 import { installStoredReceipts } from '@/receipts/storedReceipts'
 import { installCreditPayment } from './creditPayment'
 import type { CreditBill } from './creditSides'
+import { onTrade } from './openBills'
 import {
   paymentsControllerCommonSvc as account,
   type PaymentSelectionType,
@@ -41,6 +43,9 @@ export function PaymentCntrlr(screen: RootState) {
     displayCreditPaymentDetails: () => void (scope.step = 'details'),
     displayCreditPaymentCheckout: () => void (scope.step = 'checkout'),
   })
+
+  // Below its receipt, the bill that was paid stays.
+  onScopeDispose(onTrade(() => scope.creditPaymentData || void account.refresh()))
 
   rootState.goBack = () => go('app.payments')
   return scope

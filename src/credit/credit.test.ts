@@ -12,6 +12,7 @@ import { startSettingsDataSvc } from '@/settings/settingsDataSvc'
 import { rootState } from '@/state/rootState'
 import { createScope } from '@/state/scope'
 import { usePracticeShop } from '@/testing/practiceShop'
+import { visitor } from '../../server/testing'
 import { getSMSMessage, sendCreditNotification } from './creditNotices'
 import { adjustMonth, creditReceivableReportCntrlr, nameOf } from './creditReceivableReportCntrlr'
 import type { PersonsCredit } from './creditReport'
@@ -20,7 +21,7 @@ import { PaymentCntrlr, type PaymentScope } from './PaymentCntrlr'
 import { paymentsControllerCommonSvc as account } from './paymentsControllerCommonSvc'
 import { paymentsHome } from './paymentsHome'
 
-usePracticeShop(() => {
+const { shop } = usePracticeShop(() => {
   startSettingsDataSvc()
   startAppSettingDataSvc()
   startCustomerDataSvc()
@@ -90,6 +91,27 @@ it('takes exactly what is open, not a paisa more, and goes on after a refusal', 
   expect(screen.creditPaymentData!.currentCreditAmt).toBe(0)
   screen.closeCreditPaymentReceiptModal()
   expect(lastOpened()).toBe('app.payments')
+})
+
+it('shows what is open still after a payment that somebody else took', async () => {
+  const screen = await pick(viewElements.customer)
+  const { pendingAmount = 0 } = account.paymentResp
+  const { person, bills } = account
+  const rest = billFacts(bills[0]!).open
+  screen.onpaymentSelectionTypeChange('Select Transaction Manually')
+  for (const bill of bills.slice(0, 2)) screen.Add2payingAmount(bill)
+
+  const { call, logIn } = visitor(shop())
+  await logIn('ravi')
+  const theirs = {
+    ...{ customerId: person!.person_id, payments: { Cash: rest }, comment: '' },
+    pendingTransactions: [bills[0]],
+  }
+  await call('POST', 'sales/makeCustomerCreditPayment', theirs)
+  await vi.waitUntil(() => account.selectedBills.length === 1)
+  screen.acceptPayment('Cash', 1)
+  await screen.gotToCreditPayments('')
+  expect(screen.creditPaymentData?.balanceCredit).toBeCloseTo(pendingAmount - rest, 2)
 })
 
 it('lists who owes what, and finds them by what is not shown', async () => {

@@ -56,6 +56,7 @@ export function installCreditPayment<S extends RootState>(screen: S) {
       if (isSending) return
       isSending = true
       const { currentView, person, selectedBills: pendingTransactions } = account
+      const { pendingAmount: balanceCredit = 0 } = account.paymentResp
       const { paymentsView, print_after_sale } = scope
       const payments = Object.fromEntries(
         paymentsView.map(({ payment_type, payment_amount }) => [payment_type, payment_amount]),
@@ -67,7 +68,6 @@ export function installCreditPayment<S extends RootState>(screen: S) {
           ...{ payments, paymentsView, pendingTransactions, comment, print_after_sale },
         })
         if (reply.error !== undefined) return showPopUp(reply.error, 'ERROR')
-        const { pendingAmount: balanceCredit = 0 } = account.paymentResp
         const paidAmount = scope.totalPaidAmount
         scope.creditPaymentData = {
           ...{ ...whose, [currentView.who]: person, employee: reply.employee, comment, payments },

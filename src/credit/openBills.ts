@@ -114,6 +114,10 @@ function localCopy(): LocalCopy {
   return db
 }
 
+/** Calls whenever a sale or purchase has changed; returns the way to stop. */
+export const onTrade = (act: () => unknown): (() => void) =>
+  localCopy().listen((news) => 'changedIds' in news && news.changedIds.some(isTransaction) && act())
+
 /** All that is open with one person. */
 export function openBillsOf<Bill extends Sale | Purchase>(
   side: BillSide<Bill>,

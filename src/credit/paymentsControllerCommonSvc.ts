@@ -8,6 +8,8 @@ const all = 'Select All Txns'
 const manually = 'Select Transaction Manually'
 export type PaymentSelectionType = typeof all | typeof manually
 
+const numberOf = (bill: CreditBill) => ('sale_id' in bill ? bill.sale_id : bill.receiving_id)
+
 /** Whose credit is being paid, and which bills of it: what lasts from one credit screen to the next. */
 export const paymentsControllerCommonSvc = shallowReactive({
   currentView: viewElements.customer as CreditSide,
@@ -47,5 +49,16 @@ export const paymentsControllerCommonSvc = shallowReactive({
     Object.assign(this, { currentView, person, paymentResp: {} })
     const credit = await currentView.openCredit(person.person_id)
     if (this.person === person) this.paymentResp = { pendingAmount: 0, ...credit }
+  },
+
+  /** Somebody else has taken a payment, or sold on credit: what was chosen stays chosen. */
+  async refresh(): Promise<void> {
+    const { person, currentView } = this
+    if (!person) return
+    const credit = await currentView.openCredit(person.person_id)
+    if (this.person !== person) return
+    const chosen = new Set([...this.checked].map(numberOf))
+    this.paymentResp = { pendingAmount: 0, ...credit }
+    this.checked = new Set(this.bills.filter((bill) => chosen.has(numberOf(bill))))
   },
 })
