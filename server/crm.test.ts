@@ -132,6 +132,10 @@ describe('a loyalty card', () => {
       customersLoyalityvalue: 1,
     }
     await post(keys, edit)
+    // From a device that has not heard of that.
+    expect(await post(keys, { ...card, value: '250' })).toMatchObject(
+      refused('This card was changed meanwhile: please open it again'),
+    )
     expect(await stored(card!._id)).toMatchObject({
       person_id: '25',
       customersLoyality_number: '78',

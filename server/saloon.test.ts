@@ -66,6 +66,22 @@ it('keeps an appointment until it is billed, and bills it once', async () => {
   await sale(desk, 'POST', 'sales/cancel_saleRestApi')
 })
 
+it('refuses to bill or to change what somebody else has changed meanwhile', async () => {
+  const id = await book(12)
+  const suspended_sale_id = id.split('_')[1]!
+  for (const till of [desk, chair]) {
+    await sale(till, 'POST', 'sales/unsuspendSaleRestApi', { suspended_sale_id })
+    await sale(till, 'POST', 'sales/additemRestApi', { item: 2 })
+  }
+  await sale(chair, 'PUT', 'sales/suspendSaleRestApi')
+  const refusal = { status: 400, body: { message: expect.stringContaining('changed this appointment') } }
+  expect(await desk!.call('PUT', 'sales/suspendSaleRestApi')).toMatchObject(refusal)
+  const pay = { payment_type: 'Cash', amount_tendered: 10_000 }
+  expect(await desk!.call('POST', 'sales/quickSaleRestApi', pay)).toMatchObject(refusal)
+  expect((await find(id))?.sales_items).toHaveLength(2)
+  await sale(desk, 'POST', 'sales/cancel_saleRestApi')
+})
+
 it('remembers what became of an appointment, and bills none that was cancelled', async () => {
   const id = await book(11)
   const setStatus = (status: string) => desk!.call('PUT', 'saloon/updateStatus', { _id: id, status })

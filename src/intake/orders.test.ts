@@ -139,6 +139,38 @@ it('leaves an order to whoever is quicker, and goes back to the others', async (
   expect(rootState.showPaymentCounter).toBeFalsy()
 })
 
+it('keeps what was paid for an order while another one is looked at, and asks about what was added', async () => {
+  const [first, second] = [await takeOrder(), await takeOrder()]
+  const counter = show('app.counterPayment', counterOrdersCntrlr)
+  const openBill = async () => {
+    void counter.confirm2Bill(first.sale_id)
+    await sayYes()
+    await vi.waitUntil(() => lastOpened() === 'app.cart')
+    return till('app.payment')
+  }
+  let paying = await openBill()
+  paying.addPayment('Cash', 1)
+  await answered(paying)
+  await counter.getRecipt4Delivery(second.sale_id)
+  expect(openPopups).toEqual([])
+
+  paying = await openBill()
+  expect(paying.sale.payments).toEqual([{ payment_type: 'Cash', payment_amount: 1 }])
+  await paying.changeSale(() => salesServerApis.addItem2CartApi({ item: 3 }))
+  void counter.getRecipt4Delivery(second.sale_id)
+  await vi.waitUntil(() => openPopups.length)
+  expect(openPopups[0]!.text).toMatch(/^This stands on the bill alone, not with the order: 1 /)
+  openPopups[0]!.close(false)
+  expect((await till()).sale.cart).toHaveLength(2)
+
+  for (const { sale_id } of [first, second]) {
+    void counter.confirmDeleteOrder(sale_id)
+    const paid = sale_id === first.sale_id ? /Taken for it so far: Cash .*1\.00\.$/ : /this order\?$/
+    expect(await sayYes()).toMatch(paid)
+  }
+  await vi.waitUntil(() => !counter.counterOrderData.length)
+})
+
 it('goes back to the other orders when the answer to a bill got lost', async () => {
   const { sale_id } = await takeOrder()
   void show('app.counterPayment', counterOrdersCntrlr).confirm2Bill(sale_id)

@@ -319,6 +319,29 @@ it('gives up the bill of an order that was paid elsewhere', async () => {
   expect(scope.sale.cart).toEqual([])
 })
 
+it('goes on with a late dish after a payment, and gives up only a discount, when told to', async () => {
+  const table = await servedTable()
+  await scope.loadAllOrderItemBeforeCheckOut()
+  scope.addPayment('Cash', 5)
+  await answered()
+  await rootState.goBack()
+  await send('Upma')
+  await untilTickets(table, [['1 Dal tadka', '1 Upma']])
+
+  await openAgain(table)
+  await scope.loadAllOrderItemBeforeCheckOut()
+  expect(scope.sale).toMatchObject({ payments: [{ payment_type: 'Cash', payment_amount: 5 }] })
+  scope.setGlobalDiscount(10)
+  await answered()
+  void rootState.goBack()
+  expect(await answer('Go Back')).toMatch(/^This stands on the bill alone.*: a discount of [^,]+\.$/)
+  expect(rootState.currentState).toBe('app.restaurantCart')
+
+  await router.push({ name: 'app.restaurant' })
+  void scope.deleteOrderConfirm(table, 1)
+  expect(await answer('Cancel')).toMatch(/Cancel Order\? Taken for it so far: Cash .*5\.00\.$/)
+})
+
 it('chooses no dishes into a bill of which no answer came', async () => {
   const table = await servedTable()
   const { loadAllOrderItemBeforeCheckOutApi: load } = takeOrderServerApis
