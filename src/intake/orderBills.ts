@@ -45,9 +45,10 @@ export function installOrderBills<S extends RootState & CommonToolkit>(
       try {
         const { data: sale } = await load({ sale_id })
         if (!sale) return false
-        salesDataSvc.openWith(sale)
         // Of a bill that was open already, the server has kept the changes.
-        serveOrder({ ...order, billAsOpened: (isOpen && rootState.billAsOpened) || sale })
+        const billAsOpened = (isOpen && rootState.billAsOpened) || structuredClone(sale)
+        salesDataSvc.openWith(sale)
+        serveOrder({ ...order, billAsOpened })
         return true
       } catch (error) {
         screen.handleError(error)

@@ -237,8 +237,8 @@ export function currentSale(scope: SaleScreen): CurrentSaleMembers {
       scope.clearDeliveryTxnData()
       serveOrder()
       if (endEdit()) return
-      const next = list ?? (rootState.currentState && freshTill[rootState.currentState])
-      if (next) void go(next)
+      const fresh = rootState.currentState && freshTill[rootState.currentState]
+      if (fresh) void go(list ?? fresh)
     },
 
     clearDeliveryTxnData() {

@@ -18,7 +18,7 @@ export interface OrderHandOver {
   deliverySaleid?: SaleId
   /** This appointment is billed, or changed. */
   appointmentInTill?: string
-  /** The bill as it was opened: what is changed on it stands nowhere else. */
+  /** A copy of the bill as it was opened: what is changed on it stands nowhere else. */
   billAsOpened?: SaleState
 }
 

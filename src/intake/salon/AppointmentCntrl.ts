@@ -65,7 +65,7 @@ export function AppointmentCntrl(screen: RootState) {
       if (!sale) return
       if (typeof sale === 'string') throw sale
       salesDataSvc.openWith(sale)
-      serveOrder(id ? { appointmentInTill: splitId(id), billAsOpened: sale } : {})
+      serveOrder(id ? { appointmentInTill: splitId(id), billAsOpened: structuredClone(sale) } : {})
       if (bookedDay) beginBooking(bookedDay, id)
       void view.close()
       // What is changed is in the bill already.

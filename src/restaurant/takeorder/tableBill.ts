@@ -61,7 +61,7 @@ export function tableBill(scope: TakeOrderScreen): TableBill & Replaced {
       forChosenCustomer(() => takeOrderServerApis.loadAllOrderItemBeforeCheckOutApi(orderKey())),
       (sale) => {
         order.isBill = true
-        order.billAsOpened = sale
+        order.billAsOpened = structuredClone(sale)
         delete order.kotToEdit
         scope.syncServerResult(sale)
       },

@@ -331,6 +331,7 @@ it('goes on with a late dish after a payment, and gives up only a discount, when
   await openAgain(table)
   await scope.loadAllOrderItemBeforeCheckOut()
   expect(scope.sale).toMatchObject({ payments: [{ payment_type: 'Cash', payment_amount: 5 }] })
+  scope.sale.globalDiscountInfo!.percent = 10
   scope.setGlobalDiscount(10)
   await answered()
   void rootState.goBack()
