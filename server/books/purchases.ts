@@ -14,11 +14,11 @@ import { money } from '@/sharedRules/roundOff'
 import { paymentText } from '@/sharedRules/paymentText'
 import { Refusal } from '../failures'
 import { headerSums, paidBy, sumOf, totalOf, type Books, type Rounding, type Seller } from './books'
-import { withUnits } from './itemInfo'
+import { bookPrices, forgetPrices, inSellingUnits, linesWithFactor } from './purchasedPrices'
 import { addBatch, moveStock } from './stock'
 import { purchaseTaxes } from './taxes'
 
-/** What a purchase tells of the stock line that its goods go to. */
+/** What a purchase tells of the stock line that its goods go to: prices only where somebody typed them. */
 export type BoughtBatch = Partial<
   Pick<Batch, 'batchId' | 'expiry' | 'manufactureDate' | 'sellingPrice' | 'mrp' | 'skuName' | 'attributeInfo'>
 >
@@ -79,6 +79,7 @@ export function purchaseLine(
     discount,
     itemTaxList: purchaseTaxes(books, info, purchasePrice, { interState }),
     sellingPrice: batch?.sellingPrice ?? info.sellingPrice,
+    conversionFactor: info.conversionFactor || 1,
   }
 }
 
@@ -93,6 +94,8 @@ export interface FinishedPurchase {
   lines: { line: StoredPurchaseLine; batch: BoughtBatch }[]
   rounding: Rounding
   discount?: PurchaseDiscount
+  /** Old and new goods of a stock line cost their average; the latest price without. */
+  averages?: boolean
   pay(total: number): Payment[]
   header?: Partial<PurchaseInfo>
   /** What is undone in the same breath: its units are in the shop, or sold since. */
@@ -101,13 +104,15 @@ export interface FinishedPurchase {
 
 /** Writes a purchase into the books: its document, the new stock with its prices, and what the supplier is owed. */
 export function bookPurchase(books: Books, entry: FinishedPurchase): Purchase {
-  const { receiving_id, time, employee, supplier_id, rounding, discount, replaced } = entry
+  const { receiving_id, time, employee, supplier_id, rounding, discount, averages = true, replaced } = entry
   const supplier = supplier_id ? books.edit<Supplier>(`supplier_${supplier_id}`) : undefined
   const known = replaced?.receiving_items.flatMap(({ uniqueDetails = [] }) => uniqueDetails) ?? []
   const lines = entry.lines.map(({ line, batch }) => ({
     ...line,
     stockKey: receive(books, entry, line, batch, known),
   }))
+  const typed = entry.lines.map(({ batch: { sellingPrice, mrp } }) => ({ sellingPrice, mrp }))
+  bookPrices(books, { receiving_id, lines, typed, discount, averages, replaced })
   const figures = purchaseSums(lines, rounding, discount)
   const payments = entry.pay(figures.total)
   const onCredit = money(paidBy(payments, purchaseOnCredit))
@@ -148,10 +153,6 @@ export function bookPurchase(books: Books, entry: FinishedPurchase): Purchase {
   return purchase
 }
 
-/** Stock is counted in selling units. */
-export const inSellingUnits = (books: Books, { item_id, quantity_purchased }: StoredPurchaseLine) =>
-  quantity_purchased * (books.get<Item>(`item_${item_id}`).info.conversionFactor || 1)
-
 const isSameVariant = (one: Batch['attributeInfo'] = {}, other: Batch['attributeInfo'] = {}) =>
   JSON.stringify(Object.entries(one).map(String)) === JSON.stringify(Object.entries(other).map(String))
 
@@ -175,37 +176,49 @@ function newStockKey({ batches }: Item, { attributeInfo = {} }: BoughtBatch, tim
   return key()
 }
 
-/** Books the goods of a line and makes its prices those of the stock line and of the item. */
+/** Whether all that ever came to a stock line came with this purchase, customers' returns aside. */
+const isOnlySource = ({ transactions }: Inventory, stockKey: string, receiving_id: number) =>
+  Object.values(transactions).every(
+    ({ trans_stockKey, trans_inventory, trans_comment }) =>
+      trans_stockKey !== stockKey ||
+      trans_inventory <= 0 ||
+      trans_comment === `REC ${receiving_id}` ||
+      trans_comment.startsWith('POS'),
+  )
+
+/** Books the goods of a line, and tells on which stock line they are. */
 function receive(
   books: Books,
   { receiving_id, time, employee: user }: FinishedPurchase,
   line: StoredPurchaseLine,
-  bought: BoughtBatch,
+  { sellingPrice: _, mrp: __, ...bought }: BoughtBatch,
   known: UniqueUnit[],
 ): string {
-  const item = books.edit<Item>(`item_${line.item_id}`)
-  const { purchasePrice, uniqueDetails } = line
-  const { sellingPrice = item.info.sellingPrice, mrp = item.info.mrp } = bought
-  const prices = { purchasePrice, sellingPrice, mrp }
-  item.info = withUnits({ ...item.info, ...prices })
-  const batch = { ...bought, ...prices, unitsInfo: item.info.unitsInfo }
-
+  const { item_id, uniqueDetails } = line
+  const item = books.edit<Item>(`item_${item_id}`)
+  const inventory = books.get<Inventory>(`inventory_${item_id}`)
   const quantity = inSellingUnits(books, line)
   const units = uniqueDetails?.filter((unit) => !isHeldIn(unit, known))
   const move = { time, user, comment: `REC ${receiving_id}` }
-  const there = sameBatch(item, bought)
-  const keep = (stockKey: string) =>
-    keepUnits(books.get(`inventory_${item.item_id}`), stockKey, uniqueDetails)
-  if (!there) {
-    const stockKey = newStockKey(item, bought, time)
+  const before = line.stockKey ? item.batches[line.stockKey] : undefined
+  let there = sameBatch(item, bought)
+  // What was sold of the batch was sold from it under any name.
+  if (before && !there && isOnlySource(inventory, before.stockKey, receiving_id)) there = before
+  if (there) Object.assign(there, bought)
+  const stockKey = there?.stockKey ?? newStockKey(item, bought, time)
+  if (there) moveStock(books, item_id, { ...move, stockKey, quantity, units })
+  else {
     const { discountId } = item.info
-    const line = { ...batch, discountId, stockKey, quantity, uniqueDetails: units }
-    addBatch(books, item.item_id, line, move)
-    return keep(stockKey)
+    addBatch(books, item_id, { ...bought, discountId, stockKey, quantity, uniqueDetails: units }, move)
   }
-  Object.assign(there, batch)
-  moveStock(books, item.item_id, { ...move, stockKey: there.stockKey, quantity, units })
-  return keep(there.stockKey)
+  if (before && before.stockKey !== stockKey) {
+    const missing = Math.min(inventory.stock[before.stockKey]?.quantity ?? 0, 0)
+    if (missing) {
+      moveStock(books, item_id, { ...move, stockKey: before.stockKey, quantity: -missing })
+      moveStock(books, item_id, { ...move, stockKey, quantity: missing })
+    }
+  }
+  return keepUnits(inventory, stockKey, uniqueDetails)
 }
 
 /** Units that were in the shop before may have stood on another line. */
@@ -222,16 +235,16 @@ function keepUnits({ stock }: Inventory, stockKey: string, units: UniqueUnit[] =
   return stockKey
 }
 
-/** Everything as if there had been no such purchase; prices stay, and the document is left to the caller. */
-export function undoPurchase(
-  books: Books,
-  { receiving_id, receivings_info, receiving_items }: Purchase,
-  user: Seller,
-  kept: UniqueUnit[] = [],
-): void {
+/**
+ * Everything as if there had been no such purchase; the document is left to the caller. Before an edit, some units are
+ * kept: then prices follow the purchase that takes its place.
+ */
+export function undoPurchase(books: Books, purchase: Purchase, user: Seller, kept?: UniqueUnit[]): void {
+  const { receiving_id, receivings_info } = purchase
   const { supplier_id, pending_amount, receiving_time: time } = receivings_info
-  for (const line of receiving_items) {
-    const units = line.uniqueDetails?.filter((unit) => !isHeldIn(unit, kept))
+  const lines = linesWithFactor(books, purchase)
+  for (const line of lines) {
+    const units = line.uniqueDetails?.filter((unit) => !isHeldIn(unit, kept ?? []))
     checkInStock(books, line, units ?? [])
     moveStock(books, line.item_id, {
       stockKey: line.stockKey,
@@ -242,6 +255,7 @@ export function undoPurchase(
       units,
     })
   }
+  if (!kept) forgetPrices(books, receiving_id, lines)
   if (!pending_amount) return
   const supplier = books.edit<Supplier>(`supplier_${supplier_id}`)
   supplier.credit_balance = money(supplier.credit_balance - pending_amount)

@@ -1,6 +1,6 @@
 import type { Item } from '@/documents/item'
 import type { Person } from '@/documents/person'
-import type { UniqueUnit } from '@/documents/stock'
+import type { Inventory, UniqueUnit } from '@/documents/stock'
 import {
   purchaseOnCredit,
   saleOnCredit,
@@ -17,7 +17,8 @@ import { hasUniqueNumbers, isHeldIn } from '@/sharedRules/uniqueUnits'
 import { paymentText } from '@/sharedRules/paymentText'
 import { Refusal } from '../failures'
 import { paidBy, sumOf, type Books, type Seller } from './books'
-import { inSellingUnits, purchaseSums, unitsInStock } from './purchases'
+import { inSellingUnits, linesWithFactor, returnCosts } from './purchasedPrices'
+import { purchaseSums, unitsInStock } from './purchases'
 import { saleSums } from './sales'
 import { moveStock } from './stock'
 
@@ -181,8 +182,8 @@ export const takeBack = (books: Books, entry: ReturnEntry): SaleReturn =>
   )
 
 /** Goods that go back to a supplier. What they are worth is not rounded. */
-export const sendBack = (books: Books, entry: ReturnEntry): PurchaseReturn =>
-  bookReturn(
+export function sendBack(books: Books, entry: ReturnEntry): PurchaseReturn {
+  const done = bookReturn(
     books,
     {
       parentType: 'receiving',
@@ -191,10 +192,10 @@ export const sendBack = (books: Books, entry: ReturnEntry): PurchaseReturn =>
       comment: 'RECR',
       stockOf: (books, line) => -inSellingUnits(books, line),
       prefix: 'RECR ',
-      partsOf: ({ receivings_info, receiving_items }: Purchase) => ({
-        info: receivings_info,
-        lines: receiving_items,
-        person: `supplier_${receivings_info.supplier_id}`,
+      partsOf: (purchase: Purchase) => ({
+        info: purchase.receivings_info,
+        lines: linesWithFactor(books, purchase),
+        person: `supplier_${purchase.receivings_info.supplier_id}`,
       }),
       sums: (lines, info, digits) => purchaseSums(lines, { method: 'none', digits }, info.discount),
       ownFields: ({ supplier_id, supplier, discount, percent }, payments) => ({
@@ -208,11 +209,21 @@ export const sendBack = (books: Books, entry: ReturnEntry): PurchaseReturn =>
     },
     entry,
   )
+  returnCosts(books, entry.parentId, done.items)
+  return done
+}
 
-/** The line's own units that are still in stock, as many as go back. */
+/** Only what is still there can go back: the line's own units, where they have numbers. */
 function leavingUnits(books: Books, line: StoredPurchaseLine): UniqueUnit[] {
   const { name, quantity_purchased, uniqueDetails } = line
-  if (!uniqueDetails) return []
+  if (!uniqueDetails) {
+    const { stock } = books.get<Inventory>(`inventory_${line.item_id}`)
+    const pieces = inSellingUnits(books, line)
+    const inStock = Math.max(stock[line.stockKey]?.quantity ?? 0, 0)
+    if (withoutNoise(pieces - inStock) <= 0) return []
+    const left = withoutNoise((quantity_purchased * inStock) / pieces)
+    throw new Refusal(`Only ${left} of ${name} can go back: the rest is sold`)
+  }
   const inStock = unitsInStock(books, line)
   const units = uniqueDetails.filter((unit) => isHeldIn(unit, inStock)).slice(0, quantity_purchased)
   if (units.length < quantity_purchased)

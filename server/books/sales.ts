@@ -13,6 +13,7 @@ import {
 import { hasUniqueNumbers } from '@/sharedRules/uniqueUnits'
 import { money } from '@/sharedRules/roundOff'
 import { taxesOfSale } from '@/sharedRules/taxSums'
+import { pieceCost } from './priceMemory'
 import { moveStock } from './stock'
 import { purchaseTaxes, salesTaxes, type TaxTerms } from './taxes'
 
@@ -25,9 +26,9 @@ export interface SoldLine {
   unit?: UniqueUnit
 }
 
-/** What one selling unit cost, without tax, and the tax on that. */
-export function unitCost(books: Books, info: ItemInfo, purchasePrice: number) {
-  const price = purchasePrice / (info.conversionFactor || 1)
+/** What one selling unit of a stock line cost, without tax, and the tax on that. */
+export function unitCost(books: Books, info: ItemInfo, stockLine: Parameters<typeof pieceCost>[0]) {
+  const price = pieceCost(stockLine, info)
   const percent = sumOf(purchaseTaxes(books, info, price), (tax) => tax.percent)
   const cost = computeUtils.getPriceTaxEx(price, info.bPPTaxInclusive, percent)
   return { cost, tax: money(computeUtils.computepxax0dot01(percent, cost)) }
@@ -37,7 +38,8 @@ export function unitCost(books: Books, info: ItemInfo, purchasePrice: number) {
 export function saleLine(books: Books, sold: SoldLine, line: number, terms?: TaxTerms): StoredSaleLine {
   const { item_id, stockKey, quantity, discount = 0, unit } = sold
   const { info, batches } = books.get<Item>(`item_${item_id}`)
-  const { purchasePrice, sellingPrice } = batches[stockKey]!
+  const batch = batches[stockKey]!
+  const { sellingPrice } = batch
   return {
     line,
     item_id,
@@ -50,7 +52,7 @@ export function saleLine(books: Books, sold: SoldLine, line: number, terms?: Tax
     quantity_purchased: quantity,
     sellingPrice,
     bSPTaxInclusive: info.bSPTaxInclusive,
-    purchasePrice: unitCost(books, info, purchasePrice).cost,
+    purchasePrice: unitCost(books, info, batch).cost,
     ...salesTaxes(books, info, sellingPrice, terms),
     discount_percent: discount,
     gDiscountPercent: 0,

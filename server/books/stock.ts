@@ -2,6 +2,7 @@ import { withoutNoise } from '@/sharedRules/roundOff'
 import type { Books, Seller } from './books'
 import { withUnits } from './itemInfo'
 import { plainItemInfo, type Batch, type Item, type ItemInfo } from '@/documents/item'
+import { setLineCost } from './priceMemory'
 import { addMovement } from './stockHistory'
 import { noBatch, type Inventory, type StockLine, type UniqueUnit } from '@/documents/stock'
 
@@ -72,11 +73,13 @@ export function addBatch(
   { time, user, comment }: Pick<Change, 'time' | 'user' | 'comment'>,
 ): string {
   const item = books.edit<Item>(`item_${item_id}`)
-  const { purchasePrice, sellingPrice, mrp } = item.info
+  const { purchasePrice, sellingPrice, mrp, conversionFactor } = item.info
   const { uniqueDetails: units, ...plain } = given
   const stockKey = given.stockKey ?? String(time)
-  const batch = { batchId: noBatch, purchasePrice, sellingPrice, mrp, discountId: 0, skuName: '', ...plain }
-  item.batches[stockKey] = { ...batch, stockKey }
+  const prices = { purchasePrice, conversionFactor, sellingPrice, mrp }
+  const batch = { batchId: noBatch, ...prices, discountId: 0, skuName: '', ...plain, stockKey }
+  setLineCost(batch, item.info, batch)
+  item.batches[stockKey] = batch
   moveStock(books, item_id, { stockKey, quantity: given.quantity, time, user, comment, units })
   return stockKey
 }

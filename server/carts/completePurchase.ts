@@ -1,4 +1,6 @@
 import type { PurchaseState } from '@/documents/openPurchase'
+import type { Item } from '@/documents/item'
+import { isOn } from '@/documents/settingsDocument'
 import { purchaseOnCredit, type StoredPurchaseLine } from '@/documents/trade'
 import { money } from '@/sharedRules/roundOff'
 import { paymentText } from '@/sharedRules/paymentText'
@@ -50,9 +52,19 @@ const booksFor = ({ lines, supplier_id, edited }: OpenPurchase, shop: Shop): Pro
 
 /** Without what belongs to the stock line, or only to an open purchase. */
 function storedLine(open: OpenPurchaseLine, index: number): StoredPurchaseLine {
-  const { skuName, attributeInfo, mrp, batchId, expiry, manufactureDate, hasBatchNumber, ...rest } = open
+  const { skuName, attributeInfo, mrp, batchId, expiry, manufactureDate, hasBatchNumber, typed, ...rest } =
+    open
   const { hasExpiryDate, hasVariants, is_serialized, bOTG, imeiCount, ItemType, ...line } = rest
   return { ...line, line: index + 1 }
+}
+
+/** An item may have been deleted since it was added; only a purchase that had it before keeps it. */
+function checkItems(books: Books, { lines, edited }: OpenPurchase): void {
+  const known = edited?.receiving_items.map(({ item_id }) => item_id) ?? []
+  const gone = lines.find(({ item_id }) => {
+    return !known.includes(item_id) && books.get<Item>(`item_${item_id}`).deleted === '1'
+  })
+  if (gone) throw new Refusal(`${gone.name} is no longer in the register: please take it off the purchase`)
 }
 
 /** Books the purchase, all or nothing, and answers with it as its screens show a finished one. */
@@ -79,6 +91,7 @@ export async function completePurchase(
 
   const books = await booksFor(purchase, shop)
   const units = lines.flatMap(({ uniqueDetails = [] }) => uniqueDetails)
+  checkItems(books, purchase)
   if (edited) undoPurchase(books, edited, employee, units)
   const stored = withoutChange(payments, state.total)
   checkCredit(supplier && books.get<typeof supplier>(supplier._id), paidBy(stored, purchaseOnCredit))
@@ -93,12 +106,13 @@ export async function completePurchase(
     employee,
     supplier_id: purchase.supplier_id,
     lines: lines.map((line, index) => {
-      const { batchId, expiry, manufactureDate, sellingPrice, mrp, skuName, attributeInfo } = line
-      const batch = { batchId, expiry, manufactureDate, sellingPrice, mrp, skuName, attributeInfo }
+      const { batchId, expiry, manufactureDate, typed, skuName, attributeInfo } = line
+      const batch = { batchId, expiry, manufactureDate, ...typed, skuName, attributeInfo }
       return { line: storedLine(line, index), batch }
     }),
     rounding,
     discount: percent ? { method, percent, amount: discountAmount(purchase) } : undefined,
+    averages: isOn(settings.receivingCalculateAveragePrice?.value ?? true),
     pay: () => stored,
     header: {
       num,

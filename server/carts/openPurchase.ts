@@ -1,6 +1,7 @@
 import type { PurchaseCartLine, PurchaseState } from '@/documents/openPurchase'
 import type { ItemType } from '@/documents/item'
 import type { Payment, Purchase, StoredPurchaseLine } from '@/documents/trade'
+import type { TypedPrices } from '../books/purchasedPrices'
 import type { Shop } from '../data'
 import type { Doc } from '../store'
 
@@ -21,7 +22,11 @@ export type OpenPurchaseLine = StoredPurchaseLine &
     | 'is_serialized'
     | 'bOTG'
     | 'imeiCount'
-  > & { ItemType: ItemType }
+  > & {
+    ItemType: ItemType
+    /** Prices that somebody typed here: the others are what they were when the line was added. */
+    typed?: TypedPrices
+  }
 
 /** What the server keeps of an employee's purchase in progress. */
 export interface OpenPurchase {

@@ -6,6 +6,7 @@ import { withoutNoise } from '@/sharedRules/roundOff'
 import { hasUniqueNumbers, isHeldIn } from '@/sharedRules/uniqueUnits'
 import type { Books } from '../books/books'
 import { purchaseLine, type BoughtBatch } from '../books/purchases'
+import type { TypedPrices } from '../books/purchasedPrices'
 import { purchaseTaxes } from '../books/taxes'
 import { Refusal } from '../failures'
 import type { OpenPurchase, OpenPurchaseLine } from './openPurchase'
@@ -42,6 +43,14 @@ export interface PurchaseAddition {
   batch: BoughtBatch
 }
 
+/** Of the prices that came with a line, those that differ from the ones it was offered with. */
+function typedPrices(given: BoughtBatch, offered: TypedPrices): TypedPrices {
+  const names = (['sellingPrice', 'mrp'] as const).filter(
+    (name) => given[name] !== undefined && given[name] !== offered[name],
+  )
+  return Object.fromEntries(names.map((name) => [name, given[name]]))
+}
+
 const variantOf = ({ attributeInfo = {} }: Pick<BoughtBatch, 'attributeInfo'>) =>
   Object.entries(attributeInfo).join()
 
@@ -55,8 +64,14 @@ export function addToPurchase(purchase: OpenPurchase, books: Books, added: Purch
   const quantity = (isTracked ? units.length : added.quantity) * (purchase.mode === 'return' ? -1 : 1)
 
   const batchId = batch.batchId ?? (info.hasBatchNumber ? '' : noBatch)
+  const { sellingPrice, mrp } = batch
+  const prices = Object.entries({ purchasePrice: added.purchasePrice, sellingPrice, mrp })
   const known = purchase.lines.find(
-    (line) => line.item_id === item_id && line.batchId === batchId && variantOf(line) === variantOf(batch),
+    (line) =>
+      line.item_id === item_id &&
+      line.batchId === batchId &&
+      variantOf(line) === variantOf(batch) &&
+      prices.every(([name, price]) => price === undefined || price === line[name as 'mrp']),
   )
   if (known) {
     known.quantity_purchased = withoutNoise(known.quantity_purchased + quantity)
@@ -69,6 +84,7 @@ export function addToPurchase(purchase: OpenPurchase, books: Books, added: Purch
   const stored = purchaseLine(books, bought, line, !purchase.bLocalTax)
   purchase.lines.push({
     ...withBatchData(books, stored, { ...batch, batchId }),
+    typed: typedPrices(batch, info),
     ...(isTracked && { uniqueDetails: units }),
   })
 }
@@ -114,6 +130,7 @@ export function editPurchaseLine(purchase: OpenPurchase, books: Books, edit: Pur
   if (!(purchase.mode === 'return' ? quantity < 0 : quantity > 0))
     throw new Refusal('Please enter a quantity')
   if (!hasUniqueNumbers(info)) line.quantity_purchased = quantity
+  line.typed = { ...line.typed, ...typedPrices(batch, line) }
   Object.assign(line, batch, { purchasePrice, discountId, discount: percentOf(books, discountId) })
   setPurchaseTaxes(purchase, books, line)
 }

@@ -40,7 +40,7 @@ function cartLine(
   appType: AppType,
 ): PurchaseCartLine {
   const { quantity_purchased: quantity, uniqueDetails = [], stockKey: _, ItemType: __, ...shown } = line
-  const { bPPTaxInclusive: ___, ...rest } = shown
+  const { bPPTaxInclusive: ___, typed: ____, ...rest } = shown
   const figures = computeUtils.computePurItem({ ...line }, discount)
   return {
     ...rest,

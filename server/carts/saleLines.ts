@@ -24,7 +24,7 @@ export function withItemData(books: Books, line: StoredSaleLine): OpenLine {
     is_serialized: info.is_serialized,
     isPrescriptionMandatory: info.isPrescriptionMandatory,
     bOTG: info.bOTG,
-    purchaseTax: unitCost(books, info, batch?.purchasePrice ?? info.purchasePrice).tax,
+    purchaseTax: unitCost(books, info, batch ?? info).tax,
   }
 }
 

@@ -1,6 +1,7 @@
 import type { PurchaseState } from '@/documents/openPurchase'
 import type { Item } from '@/documents/item'
 import type { Purchase } from '@/documents/trade'
+import { linesWithFactor } from '../books/purchasedPrices'
 import type { Shop } from '../data'
 import { finishedFields } from './completePurchase'
 import type { OpenPurchase } from './openPurchase'
@@ -10,14 +11,14 @@ import { readBooks } from './readBooks'
 
 /** A stored purchase as an open one, with the payments that it was made with. */
 export async function reopenedPurchase(shop: Shop, purchase: Purchase): Promise<OpenPurchase> {
-  const { receivings_info: info, receiving_items, payments } = purchase
+  const { receivings_info: info, payments } = purchase
   const books = await readBooks(
     shop,
-    receiving_items.map(({ item_id }) => item_id),
+    purchase.receiving_items.map(({ item_id }) => item_id),
   )
   const { method = 'onTotal', percent = 0 } = info.discount ?? {}
   return {
-    lines: receiving_items.map((line) => {
+    lines: linesWithFactor(books, purchase).map((line) => {
       const { batches } = books.get<Item>(`item_${line.item_id}`)
       return withBatchData(books, line, batches[line.stockKey] ?? {})
     }),

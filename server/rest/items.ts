@@ -5,6 +5,7 @@ import { asUnit, hasUniqueNumbers } from '@/sharedRules/uniqueUnits'
 import { Books } from '../books/books'
 import { itemInfo } from '../books/itemInfo'
 import { addOpeningStock } from '../books/openingStock'
+import { setLineCost } from '../books/priceMemory'
 import { addItem } from '../books/stock'
 import type { Shop } from '../data'
 import { Refusal } from '../failures'
@@ -86,12 +87,18 @@ async function create(request: RestRequest, form: NewItem): Promise<SavedItem> {
   return reply
 }
 
-/** No other screen changes the one stock line of an item without batches and variants. */
-function changeOnlyLine(item: Item, { batch, expiry }: ChangedItem): void {
-  const { hasBatchNumber, hasVariants, purchasePrice, sellingPrice, mrp, discountId } = item.info
-  const [line] = Object.values(item.batches)
-  if (hasBatchNumber || hasVariants || !line) return
-  Object.assign(line, { purchasePrice, sellingPrice, mrp, discountId })
+/**
+ * Goods in stock keep what a piece of them cost, whatever the next ones will come in. No other screen changes the one
+ * stock line of an item without batches and variants: a new purchase price corrects it, too.
+ */
+function changeStockLines(item: Item, before: ItemInfo, { batch, expiry }: ChangedItem): void {
+  const { info, batches } = item
+  for (const line of Object.values(batches)) line.conversionFactor ||= before.conversionFactor
+  const [line] = Object.values(batches)
+  if (info.hasBatchNumber || info.hasVariants || !line) return
+  const { sellingPrice, mrp, discountId } = info
+  Object.assign(line, { sellingPrice, mrp, discountId })
+  if (info.purchasePrice !== before.purchasePrice) setLineCost(line, info, info)
   if (expiry) line.expiry = expiry
   if (batch?.manufactureDate) line.manufactureDate = batch.manufactureDate
 }
@@ -113,8 +120,9 @@ export const items: Handlers = {
     const info = await checked(shop, itemInfo(form, item.info), item_id)
     const twin = await twinOf(shop, info, item_id)
     if (twin) return twin
+    const before = item.info
     item.info = info
-    changeOnlyLine(item, form)
+    changeStockLines(item, before, form)
     const { reorderLevel } = info
     const inventory = books.get<Inventory>(`inventory_${item_id}`)
     if (inventory.info?.reorderLevel !== reorderLevel)

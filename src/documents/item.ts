@@ -6,14 +6,45 @@ export type ItemType = 'Normal' | 'Prepared' | 'Ingredient' | 'Liquor'
 /** By unit id: what one of that unit costs, and how many base units it holds. */
 export type UnitsInfo = Record<string, { purchasePrice: number; factor: number }>
 
+/**
+ * What one purchase has put into the mixture that lies on a stock line; 0 is whatever lay there before. Sales take of
+ * everything alike, so they change no share.
+ */
+export interface CostShare {
+  receiving_id: number
+  /** In selling units, and what one of them cost. */
+  quantity: number
+  cost: number
+  /** The part of the quantity that was still there when the latest purchase came. */
+  left: number
+}
+
+export interface Prices {
+  purchasePrice?: number
+  sellingPrice?: number
+  mrp?: number
+}
+
+/** Prices that a purchase brought; those that it found stand before it, under 0. */
+export interface PriceChange extends Prices {
+  receiving_id: number
+}
+
 /** One stock line of an item: a batch, a variant, or all there is. The inventory document knows its live stock. */
 export interface Batch {
   stockKey: string
   batchId: string
   quantity: number
+  /** The average of what lies there, for one purchase unit of the day when it came. */
   purchasePrice: number
+  /** Selling units in that purchase unit; the item's own where it is missing. */
+  conversionFactor?: number
   sellingPrice: number
   mrp: number
+  /** Where `purchasePrice` comes from, the oldest first. */
+  costShares?: CostShare[]
+  /** What purchases did to the other prices, the oldest first. */
+  priceChanges?: PriceChange[]
   expiry?: string
   manufactureDate?: string
   discountId: number
@@ -180,6 +211,8 @@ export interface Item extends StoredDocument {
   info: ItemInfo
   /** By `stockKey`, in the order in which stock is used up. */
   batches: Record<string, Batch>
+  /** What purchases did to the prices in `info`, the oldest first. */
+  priceChanges?: PriceChange[]
 }
 
 export interface ItemKit extends StoredDocument {

@@ -166,6 +166,8 @@ export interface StoredPurchaseLine {
   discount: number
   itemTaxList: PercentEntry[]
   sellingPrice: number
+  /** Selling units in a purchase unit, on the day of the purchase. Older purchases don't tell it. */
+  conversionFactor?: number
   /** The master that `discount` came from. */
   discountId?: number | ''
   uniqueDetails?: UniqueUnit[]

@@ -1,0 +1,147 @@
+import type { Batch, CostShare, ItemInfo, PriceChange, Prices } from '@/documents/item'
+import { sumOf } from './books'
+import { withUnits } from './itemInfo'
+
+/*
+ * A price or a cost follows the purchases that made it: with one of them changed or gone, it becomes what the others
+ * make of it. Changed by hand since, it stays as it is.
+ */
+
+/** Older ones are added up, or forgotten: items are copied to every till. */
+const mostRemembered = 10
+
+const names = ['purchasePrice', 'sellingPrice', 'mrp'] as const
+
+const latest = (changes: PriceChange[], name: keyof Prices): number | undefined =>
+  changes.findLast((change) => change[name] !== undefined)?.[name]
+
+function followPrices(prices: Prices, before: PriceChange[], after: PriceChange[]): PriceChange[] {
+  for (const name of names) {
+    const price = latest(after, name)
+    if (price !== undefined && prices[name] === latest(before, name)) prices[name] = price
+  }
+  return after.slice(-2 * mostRemembered)
+}
+
+/** Sets those prices that are given. */
+export function changePrices(
+  prices: Prices,
+  changes: PriceChange[] | undefined,
+  change: PriceChange,
+): PriceChange[] | undefined {
+  const given = names.filter((name) => change[name] !== undefined)
+  if (!given.length) return changes
+  const known = changes ?? []
+  const unknown = given.filter((name) => prices[name] !== latest(known, name))
+  const found = Object.fromEntries(unknown.map((name) => [name, prices[name]]))
+  const before = unknown.length ? [...known, { receiving_id: 0, ...found }] : known
+  return followPrices(prices, before, [...before, change])
+}
+
+/** The prices of a purchase go with it. */
+export function takePricesBack(
+  prices: Prices,
+  changes: PriceChange[] | undefined,
+  id: number,
+): PriceChange[] | undefined {
+  const rest = changes?.filter(({ receiving_id }) => receiving_id !== id)
+  return rest && followPrices(prices, changes!, rest)
+}
+
+/** An edited purchase keeps its place: it may not be the latest any more. */
+export function correctPaidPrice(
+  prices: Prices,
+  // Of purchases from before this was kept, the price alone tells whether it was the latest.
+  changes: PriceChange[] | undefined,
+  id: number,
+  [old, price]: [number, number],
+): PriceChange[] {
+  const before = changes ?? [{ receiving_id: id, purchasePrice: old }]
+  const isOwn = ({ receiving_id, purchasePrice }: PriceChange) =>
+    receiving_id === id && purchasePrice !== undefined
+  const after = before.map((change) => (isOwn(change) ? { ...change, purchasePrice: price } : change))
+  return followPrices(prices, before, after)
+}
+
+type Costed = Pick<Batch, 'purchasePrice' | 'conversionFactor'>
+type Packed = Pick<ItemInfo, 'conversionFactor'>
+
+/** What one selling unit of a stock line cost. */
+export const pieceCost = ({ purchasePrice, conversionFactor }: Costed, info: Packed): number =>
+  purchasePrice / (conversionFactor || info.conversionFactor || 1)
+
+/** The cost of a purchase unit, on a stock line. */
+export function setLineCost(
+  line: Batch,
+  info: ItemInfo,
+  { purchasePrice, conversionFactor = 1 }: Costed,
+): void {
+  const { unitsInfo } = withUnits({ ...info, purchasePrice, conversionFactor })
+  Object.assign(line, { purchasePrice, conversionFactor, unitsInfo })
+}
+
+const weightOf = ({ quantity, left }: CostShare) => quantity * left
+
+/** By quantity; of goods that are all sold, the latest cost. */
+function averageOf(shares: CostShare[]): number | undefined {
+  const weight = sumOf(shares, weightOf)
+  return weight > 0 ? sumOf(shares, (share) => weightOf(share) * share.cost) / weight : shares.at(-1)?.cost
+}
+
+const isSame = (one: number, other = NaN) => Math.abs(one - other) < 1e-6
+
+/** Many old shares, as one. */
+function shorten(shares: CostShare[]): CostShare[] {
+  const old = shares.slice(0, -mostRemembered)
+  if (!old.length) return shares
+  const rest = { receiving_id: 0, quantity: sumOf(old, weightOf), cost: averageOf(old)!, left: 1 }
+  return [rest, ...shares.slice(-mostRemembered)]
+}
+
+function followCosts(
+  line: Batch,
+  info: ItemInfo,
+  before: CostShare[],
+  after: CostShare[],
+  conversionFactor = line.conversionFactor || info.conversionFactor || 1,
+): void {
+  const cost = averageOf(after)
+  if (cost !== undefined && isSame(pieceCost(line, info), averageOf(before)))
+    setLineCost(line, info, { purchasePrice: cost * conversionFactor, conversionFactor })
+  line.costShares = shorten(after)
+}
+
+export interface Received extends Pick<CostShare, 'receiving_id' | 'quantity' | 'cost'> {
+  conversionFactor: number
+}
+
+/** Goods come to a stock line that holds so many, which count for the average. */
+export function addCost(
+  line: Batch,
+  info: ItemInfo,
+  { conversionFactor, ...share }: Received,
+  held: number,
+): void {
+  const { costShares = [] } = line
+  const cost = pieceCost(line, info)
+  const weight = sumOf(costShares, weightOf)
+  const before =
+    weight && isSame(cost, averageOf(costShares))
+      ? costShares.map((other) => ({ ...other, left: (other.left * held) / weight }))
+      : [{ receiving_id: 0, quantity: held, cost, left: 1 }]
+  // The average may have no weight left: what is there now is what the line costs.
+  followCosts(line, info, [{ ...share, cost, left: 1 }], [...before, { ...share, left: 1 }], conversionFactor)
+}
+
+/** The share of a purchase becomes another one: none when the purchase is rejected. */
+export function changeCost(
+  line: Batch,
+  info: ItemInfo,
+  id: number,
+  change: (share: CostShare) => CostShare[],
+): void {
+  const { costShares } = line
+  if (!costShares) return
+  const after = costShares.flatMap((share) => (share.receiving_id === id ? change(share) : [share]))
+  followCosts(line, info, costShares, after)
+}

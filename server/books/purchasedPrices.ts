@@ -1,0 +1,182 @@
+import type { Item, Prices } from '@/documents/item'
+import type { Inventory } from '@/documents/stock'
+import type { Purchase, PurchaseDiscount, StoredPurchaseLine } from '@/documents/trade'
+import { computeUtils } from '@/sharedRules/computeUtils'
+import { sumOf, type Books } from './books'
+import { withUnits } from './itemInfo'
+import {
+  addCost,
+  changeCost,
+  changePrices,
+  correctPaidPrice,
+  takePricesBack,
+  type Received,
+} from './priceMemory'
+
+/** Selling units in one purchase unit, as the line was booked. */
+const factorOf = ({ conversionFactor }: StoredPurchaseLine, { info }: Item): number =>
+  conversionFactor || info.conversionFactor || 1
+
+/** Stock is counted in selling units. */
+export const inSellingUnits = (books: Books, line: StoredPurchaseLine): number =>
+  line.quantity_purchased * factorOf(line, books.get<Item>(`item_${line.item_id}`))
+
+/** Purchases from before they kept their factor: the movements tell how much came in. */
+export function linesWithFactor(
+  books: Books,
+  { receiving_id, receiving_items }: Pick<Purchase, 'receiving_id' | 'receiving_items'>,
+): StoredPurchaseLine[] {
+  return receiving_items.map((line) => {
+    if (line.conversionFactor) return line
+    const isSameStock = ({ item_id, stockKey }: StoredPurchaseLine) =>
+      item_id === line.item_id && stockKey === line.stockKey
+    const movements = Object.values(books.get<Inventory>(`inventory_${line.item_id}`).transactions)
+    const moved = sumOf(
+      movements.filter(
+        ({ trans_comment, trans_stockKey }) =>
+          trans_comment === `REC ${receiving_id}` && trans_stockKey === line.stockKey,
+      ),
+      ({ trans_inventory }) => trans_inventory,
+    )
+    const bought = sumOf(receiving_items.filter(isSameStock), ({ quantity_purchased }) => quantity_purchased)
+    const conversionFactor = moved > 0 ? moved / bought : factorOf(line, books.get(`item_${line.item_id}`))
+    return { ...line, conversionFactor }
+  })
+}
+
+/** What was paid for one selling unit, all discounts taken off. */
+function paidForPiece(line: StoredPurchaseLine, item: Item, discount?: PurchaseDiscount): number {
+  const { priceWithoutDiscount, subTotal } = computeUtils.computePurItem({ ...line }, discount)
+  const paid = priceWithoutDiscount ? subTotal / priceWithoutDiscount : 1
+  return (line.purchasePrice * paid) / factorOf(line, item)
+}
+
+interface Goods extends Received {
+  item: Item
+  stockKey: string
+}
+
+/** What a purchase brought to each stock line. */
+function goodsOf(
+  books: Books,
+  receiving_id: number,
+  lines: StoredPurchaseLine[],
+  discount?: PurchaseDiscount,
+): Map<string, Goods> {
+  const goods = new Map<string, Goods>()
+  for (const line of lines) {
+    const { item_id, stockKey } = line
+    const item = books.edit<Item>(`item_${item_id}`)
+    const quantity = inSellingUnits(books, line)
+    const cost = paidForPiece(line, item, discount)
+    const conversionFactor = factorOf(line, item)
+    const known = goods.get(`${item_id} ${stockKey}`)
+    if (known) {
+      known.cost = (known.cost * known.quantity + cost * quantity) / (known.quantity + quantity)
+      known.quantity += quantity
+    } else {
+      goods.set(`${item_id} ${stockKey}`, {
+        ...{ item, stockKey, receiving_id, quantity, cost, conversionFactor },
+      })
+    }
+  }
+  return goods
+}
+
+/** By item: the last one paid. Free goods tell no price. */
+const paidPrices = (lines: StoredPurchaseLine[]): Map<number, number> =>
+  new Map(
+    lines
+      .filter(({ purchasePrice }) => purchasePrice > 0)
+      .map(({ item_id, purchasePrice }) => [item_id, purchasePrice]),
+  )
+
+/** Prices that were typed in a purchase, for one of its lines. */
+export type TypedPrices = Pick<Prices, 'sellingPrice' | 'mrp'>
+
+interface Booked {
+  receiving_id: number
+  lines: StoredPurchaseLine[]
+  /** By the place of the line. */
+  typed: TypedPrices[]
+  discount?: PurchaseDiscount
+  /** Otherwise old stock costs what the latest goods did. */
+  averages: boolean
+  /** The same purchase before it was edited. */
+  replaced?: Purchase
+}
+
+/** Makes the costs and prices that a purchase brings those of the item and of its stock lines. */
+export function bookPrices(books: Books, booked: Booked): void {
+  const { receiving_id, lines, typed, discount, averages, replaced } = booked
+  const oldLines = replaced ? linesWithFactor(books, replaced) : []
+  const goods = goodsOf(books, receiving_id, lines, discount)
+  const oldGoods = goodsOf(books, receiving_id, oldLines)
+  const gone = oldLines.filter(({ item_id, stockKey }) => !goods.has(`${item_id} ${stockKey}`))
+  forgetPrices(books, receiving_id, gone, lines)
+
+  for (const [place, bought] of goods) {
+    const { item, stockKey, quantity, cost } = bought
+    const stockLine = item.batches[stockKey]!
+    const old = oldGoods.get(place)
+    if (old) {
+      // Before shares were kept, the latest purchase gave its price to all that was there.
+      stockLine.costShares ??= [{ receiving_id, quantity: old.quantity, cost: old.cost, left: 1 }]
+      changeCost(stockLine, item.info, receiving_id, (share) => [{ ...share, quantity, cost }])
+    } else {
+      const inStock = books.get<Inventory>(`inventory_${item.item_id}`).stock[stockKey]!.quantity
+      addCost(stockLine, item.info, bought, averages ? Math.max(inStock - quantity, 0) : 0)
+    }
+  }
+
+  const oldPrices = paidPrices(oldLines)
+  for (const [item_id, purchasePrice] of paidPrices(lines)) {
+    const item = books.edit<Item>(`item_${item_id}`)
+    const old = oldPrices.get(item_id)
+    item.priceChanges =
+      old === undefined
+        ? changePrices(item.info, item.priceChanges, { receiving_id, purchasePrice })
+        : correctPaidPrice(item.info, item.priceChanges, receiving_id, [old, purchasePrice])
+    item.info = withUnits(item.info)
+  }
+  lines.forEach(({ item_id, stockKey }, place) => {
+    const item = books.edit<Item>(`item_${item_id}`)
+    const stockLine = item.batches[stockKey]!
+    const change = { receiving_id, ...typed[place] }
+    item.priceChanges = changePrices(item.info, item.priceChanges, change)
+    stockLine.priceChanges = changePrices(stockLine, stockLine.priceChanges, change)
+  })
+}
+
+/** Costs and prices as if the purchase had not brought these lines, while others of it may stay. */
+export function forgetPrices(
+  books: Books,
+  receiving_id: number,
+  lines: StoredPurchaseLine[],
+  staying: StoredPurchaseLine[] = [],
+): void {
+  for (const { item_id, stockKey } of lines) {
+    const item = books.edit<Item>(`item_${item_id}`)
+    if (!staying.some((line) => line.item_id === item_id)) {
+      item.priceChanges = takePricesBack(item.info, item.priceChanges, receiving_id)
+      item.info = withUnits(item.info)
+    }
+    const stockLine = item.batches[stockKey]
+    if (!stockLine) continue
+    stockLine.priceChanges = takePricesBack(stockLine, stockLine.priceChanges, receiving_id)
+    changeCost(stockLine, item.info, receiving_id, () => [])
+  }
+}
+
+/** Goods that go back to the supplier take their cost along. */
+export function returnCosts(books: Books, receiving_id: number, lines: StoredPurchaseLine[]): void {
+  for (const line of lines) {
+    const { info, batches } = books.edit<Item>(`item_${line.item_id}`)
+    const quantity = inSellingUnits(books, line)
+    const stockLine = batches[line.stockKey]
+    if (stockLine)
+      changeCost(stockLine, info, receiving_id, (share) => [
+        { ...share, quantity: Math.max(share.quantity - quantity, 0) },
+      ])
+  }
+}
