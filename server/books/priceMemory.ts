@@ -119,18 +119,19 @@ export interface Received extends Pick<CostShare, 'receiving_id' | 'quantity' | 
 export function addCost(
   line: Batch,
   info: ItemInfo,
-  { conversionFactor, ...share }: Received,
+  { receiving_id, quantity, cost, conversionFactor }: Received,
   held: number,
 ): void {
   const { costShares = [] } = line
-  const cost = pieceCost(line, info)
+  const share = { receiving_id, quantity, cost, left: 1 }
+  const old = pieceCost(line, info)
   const weight = sumOf(costShares, weightOf)
   const before =
-    weight && isSame(cost, averageOf(costShares))
+    weight && isSame(old, averageOf(costShares))
       ? costShares.map((other) => ({ ...other, left: (other.left * held) / weight }))
-      : [{ receiving_id: 0, quantity: held, cost, left: 1 }]
-  // The average may have no weight left: what is there now is what the line costs.
-  followCosts(line, info, [{ ...share, cost, left: 1 }], [...before, { ...share, left: 1 }], conversionFactor)
+      : [{ receiving_id: 0, quantity: held, cost: old, left: 1 }]
+  // Whatever was there before, by hand or bought: the line's cost is now the average with the new goods.
+  followCosts(line, info, [{ ...share, cost: old }], [...before, share], conversionFactor)
 }
 
 /** The share of a purchase becomes another one: none when the purchase is rejected. */
