@@ -93,8 +93,9 @@ it('books wastage over several stock lines, or nothing at all', async () => {
   const send = (items: object[]) => admin.call('POST', 'items/stockEntry', { items, bDecrement: true })
   expect(await send([line(1), { item_id: phone.item_id, quantity: 1 }])).toMatchObject({ status: 400 })
   expect((await read<Inventory>('inventory_2')).quantity).toBe(quantity)
-  await send([line(quantity), line(2)])
-  expect((await read<Inventory>('inventory_2')).quantity).toBe(-2)
+  expect(await send([line(quantity), line(2)])).toMatchObject({ status: 400 })
+  await send([line(quantity - 2), line(2)])
+  expect((await read<Inventory>('inventory_2')).quantity).toBe(0)
 })
 
 it('keeps a kit under its id, and really deletes it', async () => {

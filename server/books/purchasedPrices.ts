@@ -139,12 +139,13 @@ export function bookPrices(books: Books, booked: Booked): void {
         : correctPaidPrice(item.info, item.priceChanges, receiving_id, [old, purchasePrice])
     item.info = withUnits(item.info)
   }
-  lines.forEach(({ item_id, stockKey }, place) => {
-    const item = books.edit<Item>(`item_${item_id}`)
-    const stockLine = item.batches[stockKey]!
+  lines.forEach((line, place) => {
+    const item = books.edit<Item>(`item_${line.item_id}`)
+    const stockLine = item.batches[line.stockKey]!
     const change = { receiving_id, ...typed[place] }
     item.priceChanges = changePrices(item.info, item.priceChanges, change)
     stockLine.priceChanges = changePrices(stockLine, stockLine.priceChanges, change)
+    line.sellingPrice = stockLine.sellingPrice
   })
 }
 

@@ -52,8 +52,18 @@ const booksFor = ({ lines, supplier_id, edited }: OpenPurchase, shop: Shop): Pro
 
 /** Without what belongs to the stock line, or only to an open purchase. */
 function storedLine(open: OpenPurchaseLine, index: number): StoredPurchaseLine {
-  const { skuName, attributeInfo, mrp, batchId, expiry, manufactureDate, hasBatchNumber, typed, ...rest } =
-    open
+  const {
+    skuName,
+    attributeInfo,
+    mrp,
+    batchId,
+    expiry,
+    manufactureDate,
+    hasBatchNumber,
+    typed,
+    isFree,
+    ...rest
+  } = open
   const { hasExpiryDate, hasVariants, is_serialized, bOTG, imeiCount, ItemType, ...line } = rest
   return { ...line, line: index + 1 }
 }

@@ -26,6 +26,8 @@ export type OpenPurchaseLine = StoredPurchaseLine &
     ItemType: ItemType
     /** Prices that somebody typed here: the others are what they were when the line was added. */
     typed?: TypedPrices
+    /** Somebody said that it costs nothing. */
+    isFree?: boolean
   }
 
 /** What the server keeps of an employee's purchase in progress. */

@@ -85,6 +85,7 @@ export function addToPurchase(purchase: OpenPurchase, books: Books, added: Purch
   purchase.lines.push({
     ...withBatchData(books, stored, { ...batch, batchId }),
     typed: typedPrices(batch, info),
+    isFree: added.purchasePrice === 0,
     ...(isTracked && { uniqueDetails: units }),
   })
 }
@@ -131,6 +132,7 @@ export function editPurchaseLine(purchase: OpenPurchase, books: Books, edit: Pur
     throw new Refusal('Please enter a quantity')
   if (!hasUniqueNumbers(info)) line.quantity_purchased = quantity
   line.typed = { ...line.typed, ...typedPrices(batch, line) }
+  line.isFree = purchasePrice === 0
   Object.assign(line, batch, { purchasePrice, discountId, discount: percentOf(books, discountId) })
   setPurchaseTaxes(purchase, books, line)
 }

@@ -5,6 +5,7 @@ import { purchaseOnCredit } from '@/documents/trade'
 import { computeUtils } from '@/sharedRules/computeUtils'
 import type { AppType } from '@/platform/APPCONFIG'
 import { money } from '@/sharedRules/roundOff'
+import { gapsOfLine } from '@/sharedRules/purchaseLineGaps'
 import { taxesOfPurchase } from '@/sharedRules/taxSums'
 import { sumOf, totalOf, type Rounding } from '../books/books'
 import { purchaseDiscountBase } from '../books/purchases'
@@ -20,19 +21,11 @@ export interface PurchaseTerms {
   state_name: string
 }
 
-/** What somebody who enters goods must have given. */
-function isReady(line: OpenPurchaseLine, appType: AppType): boolean {
-  const { ItemType, sellingPrice, mrp } = line
-  const isPriced =
-    appType === 'pharmacy' || ItemType === 'Ingredient' || (!!mrp && (line.bOTG || !!sellingPrice))
-  return (
-    (!line.hasBatchNumber || !!line.batchId) &&
-    (!line.hasExpiryDate || !!line.expiry) &&
-    !!line.purchasePrice &&
-    !!line.quantity_purchased &&
-    isPriced
-  )
-}
+/** Free goods cost nothing, but an item without a price may be one that nobody looked at. */
+const isReady = (line: OpenPurchaseLine, appType: AppType): boolean =>
+  (!!line.purchasePrice || !!line.isFree) &&
+  !!line.quantity_purchased &&
+  !gapsOfLine(line, appType, line.ItemType).length
 
 function cartLine(
   line: OpenPurchaseLine,
@@ -40,7 +33,7 @@ function cartLine(
   appType: AppType,
 ): PurchaseCartLine {
   const { quantity_purchased: quantity, uniqueDetails = [], stockKey: _, ItemType: __, ...shown } = line
-  const { bPPTaxInclusive: ___, typed: ____, ...rest } = shown
+  const { bPPTaxInclusive: ___, typed: ____, isFree: _____, ...rest } = shown
   const figures = computeUtils.computePurItem({ ...line }, discount)
   return {
     ...rest,

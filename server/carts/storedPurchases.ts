@@ -1,6 +1,7 @@
 import type { PurchaseState } from '@/documents/openPurchase'
 import type { Item } from '@/documents/item'
 import type { Purchase } from '@/documents/trade'
+import type { BoughtBatch } from '../books/purchases'
 import { linesWithFactor } from '../books/purchasedPrices'
 import type { Shop } from '../data'
 import { finishedFields } from './completePurchase'
@@ -20,7 +21,13 @@ export async function reopenedPurchase(shop: Shop, purchase: Purchase): Promise<
   return {
     lines: linesWithFactor(books, purchase).map((line) => {
       const { batches } = books.get<Item>(`item_${line.item_id}`)
-      return withBatchData(books, line, batches[line.stockKey] ?? {})
+      const batch: BoughtBatch = batches[line.stockKey] ?? {}
+      // A price that is to change is typed over the one of today.
+      const { sellingPrice = line.sellingPrice } = batch
+      return {
+        ...withBatchData(books, { ...line, sellingPrice }, batch),
+        isFree: line.purchasePrice === 0,
+      }
     }),
     payments: payments.filter(({ date }) => !date),
     mode: 'receive',

@@ -1,5 +1,6 @@
 import type { Batch, Item } from '@/documents/item'
 import type { Inventory, UniqueUnit } from '@/documents/stock'
+import { withoutNoise } from '@/sharedRules/roundOff'
 import { asUnit, hasUniqueNumbers, isInStock, isSameUnit, unitName } from '@/sharedRules/uniqueUnits'
 import { moveStock } from '../books/stock'
 import { Refusal } from '../failures'
@@ -109,6 +110,10 @@ export const stock: Handlers = {
         throw new Refusal(`The units of ${item.info.name} are changed one by one`)
       const quantity = how.sign * amountOf(line.quantity)
       const stockKey = stockKeyOf(item, line)
+      const { stock } = books.get<Inventory>(`inventory_${line.item_id}`)
+      const inStock = Math.max(stock[stockKey]?.quantity ?? 0, 0)
+      if (bDecrement && withoutNoise(inStock + quantity) < 0)
+        throw new Refusal(`Only ${inStock} of ${item.info.name} can be wasted: there is no more`)
       if (quantity) {
         const { comment } = how
         moveStock(books, line.item_id, { stockKey, quantity, time: Date.now(), user, comment })

@@ -1,17 +1,15 @@
 import { computed } from 'vue'
+import { kindOfGoods, type GoodsKind } from '@/sharedRules/goodsKinds'
 import { rootState } from '@/state/rootState'
 import { isRequired, lacksTax, problemsOf } from './itemChecks'
-import {
-  fieldGroupsOf,
-  kindOfGoods,
-  ruleOf,
-  type FieldName,
-  type FieldRule,
-  type GoodsKind,
-} from './itemFields'
+import { fieldGroupsOf, ruleOf, type FieldName, type FieldRule } from './itemFields'
+import { itemDataSvc } from './itemDataSvc'
 import { changeField, type ItemForm } from './itemForm'
 
 const taxedPrices: FieldName[] = ['bPPTaxInclusive', 'bSPTaxInclusive']
+
+const stockPrices: FieldName[] = ['purchasePrice', 'mrp', 'sellingPrice']
+const ownPrices = 'For new stock: what is there keeps its price, see Stocks below'
 
 /** Each kind of shop has a name of its own for the code of goods. */
 const labelOf = (name: FieldName, { label, labels }: FieldRule, kind: GoodsKind): string =>
@@ -30,6 +28,8 @@ export function editorFields({ form, allowsSlab }: { form: ItemForm; allowsSlab(
     const { missing, complaints } = problems.value
     return fields.value.filter((name) => missing.includes(name) || complaints[name])
   })
+
+  const stored = () => (form.item_id ? itemDataSvc.getItemByItemId(form.item_id) : undefined)
 
   return {
     get kind() {
@@ -57,6 +57,8 @@ export function editorFields({ form, allowsSlab }: { form: ItemForm; allowsSlab(
       const rule = ruleOf(name, form)
       const { missing, complaints, advice } = problems.value
       const isKept = form.salesSlab && taxedPrices.includes(name)
+      const hasOwnPrices = !!form.item_id && (form.hasBatchNumber || form.hasVariants)
+      const isNew = hasOwnPrices && stockPrices.includes(name) && form[name] !== stored()?.[name as 'mrp']
       return {
         input: rule.input,
         none: rule.none,
@@ -67,7 +69,7 @@ export function editorFields({ form, allowsSlab }: { form: ItemForm; allowsSlab(
           required: isRequired(rule, form, kind.value),
           missing: missing.includes(name),
           complaint: complaints[name],
-          advice: advice[name],
+          advice: advice[name] ?? (isNew ? ownPrices : undefined),
         },
       }
     },

@@ -1,5 +1,6 @@
 import type { SettingsDocument } from '@/documents/settingsDocument'
-import { itemFields, ruleOf, type FieldName, type FieldRule, type GoodsKind } from './itemFields'
+import type { GoodsKind } from '@/sharedRules/goodsKinds'
+import { itemFields, ruleOf, type FieldName, type FieldRule } from './itemFields'
 import type { ItemForm } from './itemForm'
 
 export interface Problems {

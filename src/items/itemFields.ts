@@ -1,27 +1,14 @@
+import { goodsKinds, goodsWithMrp, type GoodsKind } from '@/sharedRules/goodsKinds'
 import type { ItemForm } from './itemForm'
-
-/**
- * What a shop's goods are like, which decides what is asked about them. Restaurants have three kinds: dishes made
- * here, what goes into them, and what is served as it was bought.
- */
-const kinds = ['retail', 'pharmacy', 'prepared', 'ingredient', 'served', 'other'] as const
-export type GoodsKind = (typeof kinds)[number]
-
-export function kindOfGoods(appType?: string, ItemType?: string): GoodsKind {
-  if (appType === 'retail' || appType === 'pharmacy') return appType
-  if (appType !== 'restaurant') return 'other'
-  if (ItemType === 'Prepared') return 'prepared'
-  return ItemType === 'Ingredient' ? 'ingredient' : 'served'
-}
 
 type Kinds = readonly GoodsKind[]
 
-const all: Kinds = kinds
+const all: Kinds = goodsKinds
 const shops: Kinds = ['retail', 'pharmacy']
 const restaurants: Kinds = ['prepared', 'ingredient', 'served']
 const bought: Kinds = ['retail', 'pharmacy', 'ingredient', 'served']
 const sold: Kinds = ['retail', 'pharmacy', 'prepared', 'served', 'other']
-const boughtAndSold: Kinds = ['retail', 'pharmacy', 'served']
+const boughtAndSold = goodsWithMrp
 const without = (some: Kinds, ...others: GoodsKind[]) => some.filter((kind) => !others.includes(kind))
 
 /** How a value is typed, or the list that it is chosen from. */
@@ -69,7 +56,8 @@ const hasOneLine = ({ item_id, hasVariants, hasBatchNumber }: ItemForm) =>
 const always = () => true
 const fixed = { isLocked: always } satisfies Partial<FieldRule>
 /** A unit with numbers of its own is sold as it was bought, and is no variant of another. */
-const isPlural = (form: ItemForm) => !!form.hasVariants || form.conversionFactor !== 1
+const isPlural = (form: ItemForm) =>
+  !!form.hasVariants || (!!form.hasMeasurementUnit && form.conversionFactor !== 1)
 
 /** Every field of an item, said once for the new item, its details and its changes. */
 export const itemFields = {

@@ -1,7 +1,8 @@
 import { beforeEach, describe, expect, it } from 'vitest'
 import { defaultSettings } from '@/documents/defaultSettings'
 import { lacksTax, problemsOf } from './itemChecks'
-import { fieldGroupsOf, kindOfGoods, type FieldName, type GoodsKind } from './itemFields'
+import { fieldGroupsOf, type FieldName } from './itemFields'
+import { kindOfGoods, type GoodsKind } from '@/sharedRules/goodsKinds'
 import { changeField, formOfItem, newItemForm, type ItemForm } from './itemForm'
 import type { ItemRecord } from './itemRecords'
 import { changedItemRequest, newItemRequest, validateItemB4CreateOrUpdate } from './itemRequests'
@@ -134,6 +135,12 @@ describe('what is sent', () => {
     expect(sent.initialStock).toMatchObject([{ quantity: 0, mrp: 9, expiry: null, discountId: 0 }])
     expect(sent).not.toHaveProperty('item_id')
     expect(newItemRequest({ ...form, hasVariants: true }, 'retail').initialStock).toEqual([line])
+    // Package details that were closed again.
+    const packed = { ...form, hasMeasurementUnit: true, conversionFactor: 10 }
+    expect(newItemRequest(packed, 'retail')).toMatchObject({ conversionFactor: 10 })
+    expect(newItemRequest({ ...packed, hasMeasurementUnit: false }, 'retail')).toMatchObject({
+      conversionFactor: 1,
+    })
   })
 
   it('of a changed item, with the dates of its one stock line', () => {

@@ -55,9 +55,11 @@ export function newItemForm({ initialStock, ...template }: ItemTemplate, start: 
   }
 }
 
-/** Unit 1 is the plain piece; whatever else an item is counted in is told as package details. */
-const isPackaged = ({ purchaseUnitId, sellingUnitId }: ItemRecord): boolean =>
-  (sellingUnitId ?? purchaseUnitId ?? 1) !== 1
+/** Bought and sold by the piece, which is unit 1. Whatever else an item is counted in is told as package details. */
+export const noPackage = { purchaseUnitId: 1, sellingUnitId: 1, conversionFactor: 1 }
+
+const isPackaged = ({ purchaseUnitId, sellingUnitId, conversionFactor }: ItemRecord): boolean =>
+  [purchaseUnitId, sellingUnitId, conversionFactor].some((value = 1) => value !== 1)
 
 export function formOfItem(item: ItemRecord, [first]: readonly Batch[] = []): ItemForm {
   /** With batches or variants, each line has a discount and dates of its own. */

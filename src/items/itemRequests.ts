@@ -1,5 +1,5 @@
 import type { ChangedItem, NewItem, OpeningStock } from '@/api/itemsServerApis'
-import { choices, type ItemForm } from './itemForm'
+import { choices, noPackage, type ItemForm } from './itemForm'
 
 type Sent = Record<string, unknown>
 
@@ -49,7 +49,15 @@ const dateText = (date?: Date | string): string | null => (date ? new Date(date)
 function fieldsOf(form: ItemForm): Sent {
   const { variants, uniqueDetails, batchId, expiry, manufactureDate, ...fields } = form
   const ids = Object.fromEntries(choices.map((field) => [field, form[field] ?? 0]))
-  return { ...fields, ...ids, purchaseSlab: ids.salesSlab, imeiCount: form.imei ? Number(form.imeiCount) : 0 }
+  // What was typed for a package stays in the form while that is closed.
+  const packing = form.hasMeasurementUnit ? {} : noPackage
+  return {
+    ...fields,
+    ...ids,
+    ...packing,
+    purchaseSlab: ids.salesSlab,
+    imeiCount: form.imei ? Number(form.imeiCount) : 0,
+  }
 }
 
 function stockOf(form: ItemForm): OpeningStock {

@@ -82,10 +82,10 @@ describe('recipes', () => {
   })
 
   it('costs a recipe', () => {
-    expect(costOfIngredients([use('flour', 1, kilo), use('sugar', 1, kilo)], 2)).toBe(30)
+    expect(costOfIngredients([use('flour', 1, kilo), use('sugar', 1, kilo)], 2)).toBe(7.5)
     expect(costOfIngredients([use('flour', 500)], 0)).toBe(5)
-    // 4 g of flour times the factor of the dough.
-    expect(costOfIngredients([use('dough', 3)], 1)).toBeCloseTo(0.04 * 20 * 3)
+    // 4 g of flour make 20 g of dough.
+    expect(costOfIngredients([use('dough', 3)], 1)).toBeCloseTo((0.04 / 20) * 3)
     expect(() => costOfIngredients([use('snake', 1)], 1)).toThrow('made of itself')
   })
 

@@ -22,14 +22,14 @@ function ingredientOf(id: string, path: readonly ItemRecord[]): ItemRecord {
 export const recipeOf = ({ ItemType, bomData }: ItemRecord): BillOfMaterials | undefined =>
   ItemType === 'Prepared' ? bomData : undefined
 
-/** What the ingredients cost, times the factor of their recipe. */
+/** What one unit of a dish costs: the recipe's ingredients make as many as its factor says. */
 export function costOfIngredients(
   ingredients: readonly Ingredient[],
   factor: number | undefined,
   path: readonly ItemRecord[] = [],
 ): number {
   const costs = ingredients.map((ingredient) => costOfIngredient(ingredient, path))
-  return costs.reduce((sum, cost) => sum + cost, 0) * (Number(factor) || 1)
+  return costs.reduce((sum, cost) => sum + cost, 0) / (Number(factor) || 1)
 }
 
 export function costOfIngredient(

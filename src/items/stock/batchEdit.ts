@@ -1,8 +1,9 @@
 import { itemsServerApis } from '@/api/itemsServerApis'
 import type { Batch } from '@/documents/item'
+import { showPassingNotice } from '@/frame/dialogs/passingNotice'
 import { rootState } from '@/state/rootState'
 import { createScope, install } from '@/state/scope'
-import { kindOfGoods } from '../itemFields'
+import { kindOfGoods } from '@/sharedRules/goodsKinds'
 import type { ItemRecord } from '../itemRecords'
 import type { ItemScreen } from '../itemScreen'
 import { hasUniqueNumbers } from '@/sharedRules/uniqueUnits'
@@ -23,7 +24,8 @@ export function createBatchEdit(screen: ItemScreen, item: ItemRecord, batch: Bat
       if (scope.isSending) return
       scope.isSending = true
       const { item_id, hasBatchNumber, bOTG } = item
-      const { expiry, uniqueDetails, discountId = null, ...fields } = scope.batchData
+      // What it cost may have changed since: this form does not.
+      const { expiry, uniqueDetails, discountId = null, purchasePrice: _, ...fields } = scope.batchData
       const record = {
         ...fields,
         ...{ item_id, hasBatchNumber, bOTG, discountId },
@@ -31,7 +33,10 @@ export function createBatchEdit(screen: ItemScreen, item: ItemRecord, batch: Bat
         uniqueDetails: hasUniqueNumbers(item) ? [] : uniqueDetails,
       }
       try {
-        screen.closeModals((await itemsServerApis.updateBatch({ item: record })).message)
+        const { message } = await itemsServerApis.updateBatch({ item: record })
+        // The item's form below may hold what was just typed there.
+        screen.closeBatchViewModel()
+        showPassingNotice(message)
       } catch (error) {
         screen.handleError(error)
       } finally {

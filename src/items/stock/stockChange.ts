@@ -2,6 +2,7 @@ import { reactive } from 'vue'
 import { itemsServerApis } from '@/api/itemsServerApis'
 import type { Batch } from '@/documents/item'
 import type { UniqueUnit } from '@/documents/stock'
+import { popupButtons, showPopup } from '@/frame/dialogs/popups'
 import { createScope, install } from '@/state/scope'
 import { itemDataSvc } from '../itemDataSvc'
 import type { ItemRecord } from '../itemRecords'
@@ -10,6 +11,7 @@ import { createUnitEntry } from '../units/unitEntry'
 import { hasUniqueNumbers, isSameUnit } from '@/sharedRules/uniqueUnits'
 import { stockRequests, type LineChange } from './stockRequests'
 
+const belowZero = 'Stock Is Less Than Zero. Do you want to proceed?'
 const unitDialog = () => import('@/screens/Common/stockUpdateUniqueForm.vue')
 
 /** Changes the stock of an item, line by line. */
@@ -36,6 +38,15 @@ export function createStockChange(screen: ItemScreen, item: ItemRecord) {
       if (scope.isSending) return
       scope.isSending = true
       const change = scope.changeOf(line)
+      const isShort = !scope.hasUnits && line.quantity + (Number(change.NewQuantity) || 0) < 0
+      if (
+        isShort &&
+        Number(change.NewQuantity) < 0 &&
+        !(await showPopup('Warning', belowZero, popupButtons.cancelOrOk))
+      ) {
+        scope.isSending = false
+        return
+      }
       const requests = stockRequests(item, line, change)
       const replies: string[] = []
       for (const request of requests) {

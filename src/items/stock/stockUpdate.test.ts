@@ -9,7 +9,7 @@ import { usePracticeShop } from '@/testing/practiceShop'
 import { itemDataSvc, startItemDataSvc } from '../itemDataSvc'
 import type { ItemRecord } from '../itemRecords'
 import { stockUtils } from './stockUtils'
-import { updateStockCntrlr } from './updateStockCntrlr'
+import { allocationOf, updateStockCntrlr } from './updateStockCntrlr'
 
 const item = { _id: 'item_1', item_id: 1, baseUnitId: 2 } as ItemRecord
 const linesOf = (...quantities: number[]) => ({
@@ -85,10 +85,27 @@ describe('the stock update', () => {
     scope.selectedUpdtStockItemList[1]!.newStockQuantity = undefined
     expect(scope.missing).toBe('Enter a quantity')
     scope.selectedUpdtStockItemList[1]!.newStockQuantity = before[1]! + 3
+    expect(scope.missing).toBe(`Only ${before[1]} of Coconut oil 200 ml in stock`)
+    scope.selectedUpdtStockItemList[1]!.newStockQuantity = before[1]!
     await Promise.all([scope.submitUpdatedStock(), scope.submitUpdatedStock()])
     expect(send).toHaveBeenCalledTimes(1)
     expect(scope.selectedUpdtStockItemList).toEqual([])
-    await eventually(() => expect([rice.quantity, oil.quantity]).toEqual([before[0]! - 2, -3]))
+    await eventually(() => expect([rice.quantity, oil.quantity]).toEqual([before[0]! - 2, 0]))
+  })
+
+  it('wastes what expires first', () => {
+    const batches = [
+      { stockKey: 'plain', quantity: 9 },
+      { stockKey: 'late', quantity: 5, expiry: '2028-01-01T00:00:00.000Z' },
+      { stockKey: 'soon', quantity: 3, expiry: '2027-01-01T00:00:00.000Z' },
+    ]
+    const lines = vi.spyOn(itemDataSvc, 'getBatchesByItemId').mockReturnValue({ batches } as never)
+    const taken = allocationOf(item, 4, true).map(({ stockKey, quantity }) => [stockKey, quantity])
+    lines.mockRestore()
+    expect(taken).toEqual([
+      ['soon', 3],
+      ['late', 1],
+    ])
   })
 
   it('takes no items whose units are counted one by one', () => {

@@ -1,4 +1,5 @@
 import { itemsServerApis, type StockEntryLine } from '@/api/itemsServerApis'
+import type { Batch } from '@/documents/item'
 import { installCommonToolkit } from '@/frame/commonControllerValidationSvc'
 import { go } from '@/frame/navigation/navigation'
 import { showPassingNotice } from '@/frame/dialogs/passingNotice'
@@ -8,6 +9,7 @@ import { createGoodsPicker } from '../goodsPicker'
 import { itemDataSvc } from '../itemDataSvc'
 import type { ItemRecord } from '../itemRecords'
 import { unitsById } from '../itemUnits'
+import { withoutNoise } from '@/sharedRules/roundOff'
 import { hasUniqueNumbers } from '@/sharedRules/uniqueUnits'
 import { stockUtils } from './stockUtils'
 
@@ -25,10 +27,29 @@ export interface StockCartLine {
 const itemFields = ['baseUnitId', 'item_id'] as const
 const batchFields = ['batchId', 'stockKey', 'item_location', 'skuName', 'unitsInfo'] as const
 
-/** The stock lines on which a quantity is booked: waste uses up the oldest first, the rest goes to the newest. */
+const batchesOf = (item_id: number): Batch[] => itemDataSvc.getBatchesByItemId(item_id)?.batches ?? []
+
+/** A line below zero lends nothing to the others. */
+const inStock = (item_id: number): number =>
+  withoutNoise(batchesOf(item_id).reduce((sum, { quantity }) => sum + Math.max(quantity, 0), 0))
+
+/** Goods without a date come last. */
+const expiryOf = ({ expiry }: Batch): number => (expiry ? Date.parse(expiry) : Number.MAX_SAFE_INTEGER)
+const soonestFirst = (batches: Batch[]): Batch[] =>
+  batches.toSorted((one, other) => expiryOf(one) - expiryOf(other))
+
+/** The stock lines on which a quantity is booked: waste is what expires first, what comes back goes to the newest. */
 export function allocationOf(item: ItemRecord, quantity: number, isWaste: boolean): StockEntryLine[] {
-  const { batches = [] } = itemDataSvc.getBatchesByItemId(item.item_id) ?? {}
-  if (isWaste) return stockUtils.getBatchesList(item, { batches }, quantity, true, itemFields, batchFields)
+  const batches = batchesOf(item.item_id)
+  if (isWaste)
+    return stockUtils.getBatchesList(
+      item,
+      { batches: soonestFirst(batches) },
+      quantity,
+      false,
+      itemFields,
+      batchFields,
+    )
   const last = batches.at(-1)
   return last ? [stockUtils.fillBatchData(item, last, quantity, true, itemFields, batchFields)] : []
 }
@@ -51,7 +72,11 @@ export function updateStockCntrlr(screen: RootState) {
       if (!lines.length) return 'Choose items'
       if (!scope.selectTypeStock) return 'Wastage or Add Back?'
       const isTyped = ({ newStockQuantity = -1 }: StockCartLine) => Number(newStockQuantity) >= 0
-      return lines.every(isTyped) ? undefined : 'Enter a quantity'
+      if (!lines.every(isTyped)) return 'Enter a quantity'
+      const isMore = ({ item_id, newStockQuantity }: StockCartLine) =>
+        scope.selectTypeStock === 'Wastage' && Number(newStockQuantity) > inStock(item_id)
+      const short = lines.find(isMore)
+      return short && `Only ${inStock(short.item_id)} of ${short.name} in stock`
     },
 
     /** Stock is counted in one unit only. */

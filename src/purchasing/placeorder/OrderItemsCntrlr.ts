@@ -16,7 +16,7 @@ import { rootState, type RootState } from '@/state/rootState'
 import { install } from '@/state/scope'
 import { receivingDataSvc } from '../receivingDataSvc'
 import { pickSupplierOfPurchase } from '../supplierPick'
-import { hasZeroQuantity, orderList, orderText, type OrderEntry } from './orderList'
+import { hasZeroQuantity, isOrdered, orderList, orderText, type OrderEntry } from './orderList'
 
 export type OrderScope = ReturnType<typeof OrderItemsCntrlr>
 
@@ -50,10 +50,11 @@ export function OrderItemsCntrlr(screen: RootState) {
     }
   }
 
-  /** Scanned and typed items go into the purchase, not into the order. */
-  async function addToPurchase(code: string, name: string): Promise<void> {
-    const isAdded = await takePurchase(() => receivingsServerApis.addItem2ReceivingsCartApi({ item: code }))
-    if (isAdded) showPassingNotice(`${name} Added to Cart`)
+  /** The goods in hand are what runs low: they belong on the list that is in sight. */
+  function takeCode(code: string): void {
+    const item = itemDataSvc.getItemByScannedNumber(code) ?? itemDataSvc.getItemByItemCode(code)
+    if (item && isOffered(item)) scope.addItem2OrderCart(item)
+    else refuseScan(code, 'no item of the shop has this number')
   }
 
   /** Asks whether items without a quantity are meant. None: the question was left open. */
@@ -70,12 +71,13 @@ export function OrderItemsCntrlr(screen: RootState) {
     mirror.receiveData.supplier = ''
   }
 
-  /** The phone's own composer opens with the order. */
-  const composeText = async (): Promise<void> =>
-    globalThis.phoneShell?.composeSms?.(
-      mirror.receiveData.supplier_phone ?? '',
-      orderText(rootState.OrderItems),
-    )
+  /** The phone's own composer opens with the order. False: there is none, or nothing to order. */
+  async function composeText(): Promise<boolean> {
+    const { composeSms } = globalThis.phoneShell ?? {}
+    if (!composeSms || !rootState.OrderItems.some(isOrdered)) return false
+    await composeSms(mirror.receiveData.supplier_phone ?? '', orderText(rootState.OrderItems))
+    return true
+  }
 
   async function sendMail(): Promise<void> {
     const { email = '', emailPassword = '' } = rootState.ConfigurationsData?.ownersInfo ?? {}
@@ -117,18 +119,19 @@ export function OrderItemsCntrlr(screen: RootState) {
     },
 
     /** Only a text that names one item adds it. */
-    async addThisItem2Cart(text: string): Promise<boolean> {
+    addThisItem2Cart(text: string): boolean {
       if (!text) return false
       const fields = ['name', 'item_number'] as const
-      const [item, ...others] = new Set(fields.flatMap((field) => itemDataSvc.searchItems(text, field)))
+      const found = fields.flatMap((field) => itemDataSvc.searchItems(text, field)).filter(isOffered)
+      const [item, ...others] = new Set(found)
       if (!item || others.length) return false
       scope.picker.searchFor('')
-      await addToPurchase(item.item_number || item.uniqueItemCode, item.name)
+      scope.addItem2OrderCart(item)
       return true
     },
     async scan(): Promise<void> {
       const code = await phone.scanBarcode()
-      if (code) await addToPurchase(code, 'item')
+      if (code) takeCode(code)
     },
 
     selectAllItems(checked: boolean): void {
@@ -157,12 +160,9 @@ export function OrderItemsCntrlr(screen: RootState) {
       const isWhole = await isComplete()
       if (isWhole === undefined) return
       const go = goFromHere()
-      try {
-        await composeText()
-        finish()
-      } catch {
-        return
-      }
+      if (!(await composeText().catch(() => false)))
+        return scope.showAlertPopup('Warning', 'No text message was sent: the order is still here')
+      finish()
       if (isWhole) await go('app.sales')
     },
 
@@ -171,12 +171,7 @@ export function OrderItemsCntrlr(screen: RootState) {
     showList,
   })
 
-  /** The goods in hand are what runs low: they belong on the list that is in sight. */
-  onScan((code) => {
-    const item = itemDataSvc.getItemByScannedNumber(code) ?? itemDataSvc.getItemByItemCode(code)
-    if (item && isOffered(item)) scope.addItem2OrderCart(item)
-    else refuseScan(code, 'no item of the shop has this number')
-  })
+  onScan(takeCode)
   void takePurchase(() => receivingsServerApis.getReceivingsApi())
     .then(() => reportsServerApis.LowInventoryRep({ excel: 0 }))
     .then(({ data }) => orderList.addLowStock(data))

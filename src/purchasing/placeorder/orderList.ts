@@ -28,6 +28,8 @@ export const stockOf = ({ item_id, quantity }: OrderEntry): number =>
 
 const isZero = ({ receiving_quantity = 0 }: OrderEntry): boolean => Number(receiving_quantity) === 0
 
+export const isOrdered = (entry: OrderEntry): boolean => !isZero(entry)
+
 export const hasZeroQuantity = (entries: readonly OrderEntry[]): boolean => entries.some(isZero)
 
 /** Names that are listed already are skipped. */

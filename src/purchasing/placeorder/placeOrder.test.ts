@@ -5,7 +5,6 @@ import { receivingsServerApis } from '@/api/receivingsServerApis'
 import { supplierServerApis } from '@/api/supplierServerApis'
 import { router } from '@/frame/navigation/navigation'
 import { scanned } from '@/frame/keys/scans'
-import { passingNotice } from '@/frame/dialogs/passingNotice'
 import { openPopups } from '@/frame/dialogs/popups'
 import { itemDataSvc, startItemDataSvc } from '@/items/itemDataSvc'
 import { startSupplierDataSvc, supplierDataSvc } from '@/people/supplierDataSvc'
@@ -119,14 +118,27 @@ it('says no more than the status when a mail fails: its address holds a password
   )
 })
 
-it('puts what is typed whole into the purchase, once the server agrees', async () => {
+it('orders what is typed whole, and leaves the purchase alone', async () => {
   const scope = await enter()
-  const { item_number, name } = itemDataSvc.getAllItems().find((item) => item.item_number?.length === 7)!
-  const before = scope.supplier.cart!.length
-  await scope.addThisItem2Cart('a')
-  expect(scope.supplier.cart).toHaveLength(before)
-  await scope.addThisItem2Cart(item_number)
-  expect(scope.supplier.cart!.map((line) => line.name)).toContain(name)
-  expect(passingNotice.value?.text).toBe(`${name} Added to Cart`)
-  await receivingsServerApis.cancelReceivingsApi()
+  const listed = names()
+  const item = itemDataSvc.getAllItems().find((one) => one.item_number && !listed.includes(one.name))!
+  expect(scope.addThisItem2Cart('a')).toBe(false)
+  expect(names()).toEqual(listed)
+  expect(scope.addThisItem2Cart(item.item_number)).toBe(true)
+  expect(names()).toEqual([...listed, item.name])
+  expect((await receivingsServerApis.getReceivingsApi()) as object).toMatchObject({ cart: [] })
+})
+
+it('keeps an order that no text message took along', async () => {
+  const composeSms = vi.fn().mockRejectedValueOnce('cancelled').mockResolvedValue(undefined)
+  const scope = await enter()
+  for (const entry of rootState.OrderItems) entry.receiving_quantity = 5
+  const listed = names()
+  await scope.sendMsgOrder()
+  vi.stubGlobal('phoneShell', { composeSms })
+  await scope.sendMsgOrder()
+  expect(names()).toEqual(listed)
+  expect(openPopups).toHaveLength(2)
+  await scope.sendMsgOrder()
+  expect(names()).toEqual([])
 })
