@@ -142,6 +142,69 @@ it('counts stock in selling units, and knows what one of them cost', async () =>
   await client.call('POST', 'sales/cancel_saleRestApi')
 })
 
+it('leaves prices alone that nobody typed, however long a purchase stays open', async () => {
+  const priceOf = async () => (await stored<Item>('item_2')).info.sellingPrice
+  const { info } = await stored<Item>('item_2')
+  const setPrice = (sellingPrice: number) =>
+    client.call('PUT', 'items/update', { item: { ...info, item_id: 2, sellingPrice } })
+  const fill = async (typed: object) => {
+    const { cart } = await add({ item: 2 })
+    const expiry = '2028-03-31T00:00:00.000Z'
+    const { total } = await recv('PUT', 'editRecvItemRestApi', {
+      ...cart[0],
+      batchId: 'S9',
+      expiry,
+      ...typed,
+    })
+    await pay('Cash', total)
+  }
+  await fill({ purchasePrice: 0 })
+  await setPrice(61)
+  const { receiving_id } = (await complete()).body
+  expect(receiving_id).toBeDefined()
+  expect(await priceOf()).toBe(61)
+
+  await recv('PUT', 'initEditPurchase', { receivingId: receiving_id })
+  await setPrice(62)
+  await complete({ comment: 'a gift', purchaseIdToEdit: receiving_id })
+  expect(await priceOf()).toBe(62)
+
+  await fill({ sellingPrice: 6 })
+  const typo = (await complete()).body.receiving_id
+  expect(await priceOf()).toBe(6)
+  await recv('PUT', 'rejectPurchase', { receiving_id: typo })
+  expect(await priceOf()).toBe(62)
+  await setPrice(info.sellingPrice)
+})
+
+it('says that an item of the purchase was deleted meanwhile', async () => {
+  const { body } = await client.call<{ item_id: number }>('POST', 'items/create', {
+    item: { name: 'Short-lived', categoryId: 1, purchasePrice: 5, initialStock: [{ quantity: 0 }] },
+  })
+  await add({ item: body.item_id })
+  await pay('Cash', 5)
+  await client.call('DELETE', 'items/delete', { item: { item_id: body.item_id } })
+  expect(await complete()).toMatchObject({
+    body: { message: expect.stringContaining('Short-lived is no longer in the register') },
+  })
+})
+
+it.each(['petrolbunk', 'lodging', 'retail'] as const)('buys the goods of a shop: %s', async (appType) => {
+  const other = await openTestShop({ appType })
+  const { call, logIn } = visitor(other)
+  await logIn('admin')
+  const form = { name: 'Own goods', categoryId: 1, purchasePrice: 90, sellingPrice: 100 }
+  const { body } = await call<{ item_id: number }>('POST', 'items/create', {
+    item: { ...form, initialStock: [{ quantity: 0 }] },
+  })
+  const added = await call<PurchaseState>('PUT', 'receivings/additem2ReceivingsRestApi', {
+    item: body.item_id,
+  })
+  // Only goods in packs have a price printed on them.
+  expect(added.body.bReadyForCheckout).toBe(appType !== 'retail')
+  await other.close()
+})
+
 it('tells what runs low', async () => {
   const listed = async () => {
     const { body } = await client.call<{ data: { data: object[] } }>('GET', 'reports/LowInventoryRestAPI')
@@ -218,6 +281,16 @@ it('pays open bills, the oldest first, and never more than is open', async () =>
       { sale_id: later, amount: 1.1 },
     ],
   })
+})
+
+it('keeps a variant that comes at another price on a line of its own', async () => {
+  const variant = { item: 1, attributeInfo: { 1: 2 }, skuName: 'L', sellingPrice: 112, mrp: 125, quantity: 1 }
+  for (const purchasePrice of [100, 90, 100]) await add({ ...variant, purchasePrice })
+  const { cart } = await recv('GET', 'getReceivingsRestApi')
+  expect(cart.map(({ purchasePrice, quantity }) => [purchasePrice, quantity])).toEqual([
+    [100, 2],
+    [90, 1],
+  ])
 })
 
 it('buys units with numbers once, and sends back only what the shop still has', async () => {

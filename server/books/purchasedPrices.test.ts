@@ -1,0 +1,180 @@
+// @vitest-environment node
+import { beforeEach, describe, expect, it } from 'vitest'
+import type { Batch, Item } from '@/documents/item'
+import type { Inventory } from '@/documents/stock'
+import type { Purchase } from '@/documents/trade'
+import { Books } from './books'
+import { bookPurchase, buy, undoPurchase, type BoughtBatch, type BoughtLine } from './purchases'
+import { sendBack } from './returns'
+import { sell } from './sales'
+import { addBatch, addItem } from './stock'
+
+const employee = { name: 'ravi', displayName: 'Ravi' }
+const pay = (payment_amount: number) => [{ payment_type: 'Cash', payment_amount }]
+const entry = { time: 1, employee, supplier_id: '', invoice_number: '', roundOffMethod: 'none', pay }
+
+let books: Books
+let number: number
+const item = () => books.get<Item>('item_1')
+const line = (): Batch => Object.values(item().batches)[0]!
+const stock = () => books.get<Inventory>('inventory_1').quantity
+const prices = () => [line().purchasePrice, item().info.purchasePrice, line().sellingPrice]
+
+const purchase = (bought: Omit<BoughtLine, 'item_id'>, discount?: Parameters<typeof buy>[1]['discount']) =>
+  buy(books, { ...entry, receiving_id: ++number, discount, lines: [{ item_id: 1, ...bought }] })
+const sale = (quantity: number, stockKey = line().stockKey) =>
+  sell(books, { ...entry, sale_id: ++number, lines: [{ item_id: 1, stockKey, quantity }] })
+const reject = (old: Purchase) => undoPurchase(books, old, employee)
+
+/** As an edit does it: what is not named stays. */
+function edit(old: Purchase, change: Partial<Purchase['receiving_items'][0]> = {}, batch?: BoughtBatch) {
+  undoPurchase(books, old, employee, [])
+  const [bought] = old.receiving_items
+  const { batchId, expiry } = item().batches[bought!.stockKey]!
+  return bookPurchase(books, {
+    ...{ ...entry, receiving_id: old.receiving_id, replaced: old, rounding: { method: 'none' } },
+    lines: [{ line: { ...bought!, ...change }, batch: { batchId, expiry, ...batch } }],
+  })
+}
+
+beforeEach(() => {
+  books = new Books()
+  number = 0
+  addItem(books, 1, { name: 'Soap', purchasePrice: 100, sellingPrice: 150, mrp: 200 })
+  addBatch(books, 1, { stockKey: '0', quantity: 10 }, { time: 0, user: employee, comment: 'Opening stock' })
+})
+
+describe('what goods cost', () => {
+  it('is their average with what was there, discounts taken off', () => {
+    purchase({ quantity: 10, purchasePrice: 250, discount: 10 }, { method: 'onTaxable', percent: 10 })
+    expect(prices()).toEqual([150, 250, 150])
+    expect(sale(2).sales_info.cost).toBe(300)
+    purchase({ quantity: 18, purchasePrice: 0 })
+    expect(prices()).toEqual([75, 250, 150])
+  })
+
+  it('loses the share of what is rejected, goes back or is corrected', () => {
+    const first = purchase({ quantity: 10, purchasePrice: 200 })
+    const second = purchase({ quantity: 20, purchasePrice: 300 })
+    expect(prices()).toEqual([225, 300, 150])
+    edit(second)
+    expect(prices()).toEqual([225, 300, 150])
+    edit(second, { purchasePrice: 150 })
+    expect(prices()).toEqual([150, 150, 150])
+    sendBack(books, { id: 1, time: 1, employee, parentId: 1, quantities: { 1: 10 }, comment: '' })
+    expect(line().purchasePrice).toBeCloseTo(400 / 3)
+    expect(first.bReturned).toBe(true)
+    reject(books.get('receiving_2'))
+    expect(prices()).toEqual([100, 200, 150])
+  })
+
+  it('stays when only the comment of goods that are sold is changed', () => {
+    const first = purchase({ quantity: 10, purchasePrice: 200 })
+    sale(20)
+    purchase({ quantity: 5, purchasePrice: 300 })
+    edit(first)
+    expect(prices()).toEqual([300, 300, 150])
+  })
+
+  it('is the latest price where nobody wants averages', () => {
+    const [bought] = purchase({ quantity: 1, purchasePrice: 120 }).receiving_items
+    const lines = [{ line: { ...bought!, purchasePrice: 200, stockKey: '' }, batch: {} }]
+    const rounding = { method: 'none' }
+    const latest = bookPurchase(books, { ...entry, receiving_id: 9, lines, rounding, averages: false })
+    expect(line().purchasePrice).toBe(200)
+    reject(latest)
+    expect(line().purchasePrice).toBe(120)
+  })
+})
+
+describe('selling prices', () => {
+  it('change where they are typed, and come back with a rejected purchase', () => {
+    const typo = purchase({ quantity: 1, purchasePrice: 100, batch: { sellingPrice: 10 } })
+    purchase({ quantity: 1, purchasePrice: 100 })
+    expect([line().sellingPrice, item().info.sellingPrice]).toEqual([10, 10])
+    reject(typo)
+    expect([line().sellingPrice, item().info.sellingPrice]).toEqual([150, 150])
+  })
+
+  it('stay when they were changed since', () => {
+    const old = purchase({ quantity: 1, purchasePrice: 100, batch: { sellingPrice: 118.5 } })
+    for (const priced of [item().info, line()]) priced.sellingPrice = 125
+    edit(old)
+    expect(line().sellingPrice).toBe(125)
+    const later = purchase({ quantity: 1, purchasePrice: 100, batch: { sellingPrice: 130 } })
+    reject(books.get(old._id))
+    expect(line().sellingPrice).toBe(130)
+    reject(later)
+    expect([line().sellingPrice, item().info.sellingPrice]).toEqual([125, 125])
+  })
+})
+
+describe('pack sizes', () => {
+  beforeEach(() => void (item().info.conversionFactor = 10))
+
+  it.each(['as they are stored now', 'as they were stored before'])('are those of the day, %s', (age) => {
+    const old = purchase({ quantity: 5, purchasePrice: 1000 })
+    const other = purchase({ quantity: 2, purchasePrice: 1000 })
+    if (age.endsWith('before')) {
+      for (const { receiving_items } of [old, other]) delete receiving_items[0]!.conversionFactor
+      delete line().costShares
+      delete item().priceChanges
+    }
+    item().info.conversionFactor = 15
+    expect(stock()).toBe(80)
+    sendBack(books, { id: 1, time: 1, employee, parentId: 2, quantities: { 1: 1 }, comment: '' })
+    expect(stock()).toBe(70)
+    const edited = edit(old, { quantity_purchased: 4, conversionFactor: 10 })
+    expect(stock()).toBe(60)
+    expect(sale(1).sales_info.cost).toBe(100)
+    reject(edited)
+    expect(stock()).toBe(19)
+  })
+})
+
+it('sends nothing back that is no longer there', () => {
+  purchase({ quantity: 5, purchasePrice: 100 })
+  sale(12)
+  const quantities = { 1: 4 }
+  expect(() => sendBack(books, { id: 1, time: 1, employee, parentId: 1, quantities, comment: '' })).toThrow(
+    'Only 3 of Soap can go back: the rest is sold',
+  )
+})
+
+describe('a corrected batch number', () => {
+  const stockOf = () =>
+    Object.values(item().batches).map(({ batchId, stockKey }) => [
+      batchId,
+      books.get<Inventory>('inventory_1').stock[stockKey]!.quantity,
+    ])
+  const bought = (batchId: string) => purchase({ quantity: 10, purchasePrice: 100, batch: { batchId } })
+
+  it('renames the batch that was sold from', () => {
+    const old = bought('B1')
+    sale(4, old.receiving_items[0]!.stockKey)
+    edit(old, {}, { batchId: 'B2' })
+    expect(stockOf().slice(1)).toEqual([['B2', 6]])
+  })
+
+  it('takes what was sold along to a batch that is there', () => {
+    const old = bought('B1')
+    bought('B2')
+    sale(4, old.receiving_items[0]!.stockKey)
+    edit(old, {}, { batchId: 'B2' })
+    expect(stockOf().slice(1)).toEqual([
+      ['B1', 0],
+      ['B2', 16],
+    ])
+  })
+
+  it('leaves the goods of other purchases under theirs', () => {
+    bought('B1')
+    const old = bought('B1')
+    sale(4, old.receiving_items[0]!.stockKey)
+    edit(old, {}, { batchId: 'B2' })
+    expect(stockOf().slice(1)).toEqual([
+      ['B1', 6],
+      ['B2', 10],
+    ])
+  })
+})
