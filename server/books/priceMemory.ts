@@ -20,7 +20,7 @@ function followPrices(prices: Prices, before: PriceChange[], after: PriceChange[
     const price = latest(after, name)
     if (price !== undefined && prices[name] === latest(before, name)) prices[name] = price
   }
-  return after.slice(-2 * mostRemembered)
+  return after.slice(-mostRemembered)
 }
 
 /** Sets those prices that are given. */
@@ -74,7 +74,7 @@ export const pieceCost = ({ purchasePrice, conversionFactor }: Costed, info: Pac
 export function setLineCost(
   line: Batch,
   info: ItemInfo,
-  { purchasePrice, conversionFactor = 1 }: Costed,
+  { purchasePrice, conversionFactor = info.conversionFactor || 1 }: Costed,
 ): void {
   const { unitsInfo } = withUnits({ ...info, purchasePrice, conversionFactor })
   Object.assign(line, { purchasePrice, conversionFactor, unitsInfo })

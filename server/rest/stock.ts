@@ -2,6 +2,7 @@ import type { Batch, Item } from '@/documents/item'
 import type { Inventory, UniqueUnit } from '@/documents/stock'
 import { withoutNoise } from '@/sharedRules/roundOff'
 import { asUnit, hasUniqueNumbers, isInStock, isSameUnit, unitName } from '@/sharedRules/uniqueUnits'
+import { setLineCost } from '../books/priceMemory'
 import { moveStock } from '../books/stock'
 import { Refusal } from '../failures'
 import { amountFrom } from './amountFrom'
@@ -83,7 +84,7 @@ export const stock: Handlers = {
   async 'items/updateBatch'({ shop, params }) {
     const sent = (params as { item: Partial<Batch> & { item_id: number } }).item
     const books = await openItemBooks(shop, [sent.item_id])
-    const { batches } = books.edit<Item>(`item_${sent.item_id}`)
+    const { info, batches } = books.edit<Item>(`item_${sent.item_id}`)
     const batch = batches[sent.stockKey ?? '']
     if (!batch) throw new Refusal('This stock line is no longer there')
     Object.assign(batch, {
@@ -93,6 +94,7 @@ export const stock: Handlers = {
       discountId: Number(sent.discountId) || 0,
       expiry: sent.expiry ?? batch.expiry,
     })
+    setLineCost(batch, info, batch)
     shop.maindb.saveAll(books.changes())
     return { message: 'Batch updated' }
   },

@@ -98,12 +98,27 @@ describe('in the shop', () => {
     await eventually(() => expect([item.quantity, change.lines[1]!.quantity]).toEqual([70, 10]))
   })
 
+  it('asks before a stock falls below zero', async () => {
+    const { change } = open('Cotton T-shirt')
+    const send = vi.spyOn(itemsServerApis, 'saveInventoryApi').mockClear()
+    const [line] = change.lines
+    change.changeOf(line!).NewQuantity = -line!.quantity - 1
+    const changing = change.updateBatchIMEIItemQty(line!)
+    await vi.waitUntil(() => openPopups.length)
+    openPopups[0]!.close(false)
+    await changing
+    expect(send).not.toHaveBeenCalled()
+    expect(change.isSending).toBe(false)
+  })
+
   it('changes the price of one stock line, not what the item dialog shows meanwhile', async () => {
     const { screen, item, change } = open('Cotton T-shirt')
     const edit = createBatchEdit(screen, item, change.lines[0]!, true)
     edit.batchData.sellingPrice = 350
     expect(change.lines[0]!.sellingPrice).toBe(399)
     await edit.updateBatchUNIQUEItemCheck()
+    // The form of the item may hold changes of its own.
+    expect(screen.closeModals).not.toHaveBeenCalled()
     await eventually(() =>
       expect(change.lines.slice(0, 2).map(({ sellingPrice }) => sellingPrice)).toEqual([350, 399]),
     )

@@ -14,6 +14,12 @@ import { stockRequests, type LineChange } from './stockRequests'
 const belowZero = 'Stock Is Less Than Zero. Do you want to proceed?'
 const unitDialog = () => import('@/screens/Common/stockUpdateUniqueForm.vue')
 
+/** Stock below zero may be a slip of the finger. */
+async function isMeant({ quantity }: Batch, { NewQuantity = 0 }: LineChange): Promise<boolean> {
+  const isShort = Number(NewQuantity) < 0 && quantity + Number(NewQuantity) < 0
+  return !isShort || !!(await showPopup('Warning', belowZero, popupButtons.cancelOrOk))
+}
+
 /** Changes the stock of an item, line by line. */
 export function createStockChange(screen: ItemScreen, item: ItemRecord) {
   const changes = new Map<string, LineChange>()
@@ -38,12 +44,7 @@ export function createStockChange(screen: ItemScreen, item: ItemRecord) {
       if (scope.isSending) return
       scope.isSending = true
       const change = scope.changeOf(line)
-      const isShort = !scope.hasUnits && line.quantity + (Number(change.NewQuantity) || 0) < 0
-      if (
-        isShort &&
-        Number(change.NewQuantity) < 0 &&
-        !(await showPopup('Warning', belowZero, popupButtons.cancelOrOk))
-      ) {
+      if (!(await isMeant(line, change))) {
         scope.isSending = false
         return
       }
