@@ -156,15 +156,14 @@ export function bookPurchase(books: Books, entry: FinishedPurchase): Purchase {
 const isSameVariant = (one: Batch['attributeInfo'] = {}, other: Batch['attributeInfo'] = {}) =>
   JSON.stringify(Object.entries(one).map(String)) === JSON.stringify(Object.entries(other).map(String))
 
-/** The stock line of the same batch and variant. Goods without batch numbers are kept apart by their expiry. */
-function sameBatch({ batches }: Item, { batchId = noBatch, expiry, attributeInfo }: BoughtBatch) {
-  return Object.values(batches).find(
+/** Of these stock lines the one of the same batch and variant. Without batch numbers the expiry keeps goods apart. */
+const sameBatch = (batches: Batch[], { batchId = noBatch, expiry, attributeInfo }: BoughtBatch) =>
+  batches.find(
     (batch) =>
       batch.batchId === batchId &&
       isSameVariant(batch.attributeInfo, attributeInfo) &&
       (batchId !== noBatch || batch.expiry?.slice(0, 10) === expiry?.slice(0, 10)),
   )
-}
 
 /** A variant's key tells its values, because tills find a scanned one by it. */
 function newStockKey({ batches }: Item, { attributeInfo = {} }: BoughtBatch, time: number): string {
@@ -201,7 +200,7 @@ function receive(
   const units = uniqueDetails?.filter((unit) => !isHeldIn(unit, known))
   const move = { time, user, comment: `REC ${receiving_id}` }
   const before = line.stockKey ? item.batches[line.stockKey] : undefined
-  let there = sameBatch(item, bought)
+  let there = sameBatch([...(before ? [before] : []), ...Object.values(item.batches)], bought)
   // What was sold of the batch was sold from it under any name.
   if (before && !there && isOnlySource(inventory, before.stockKey, receiving_id)) there = before
   if (there) Object.assign(there, bought)
