@@ -5,6 +5,7 @@ import type { Inventory } from '@/documents/stock'
 import type { Purchase } from '@/documents/trade'
 import { Books } from './books'
 import { bookPurchase, buy, undoPurchase, type BoughtBatch, type BoughtLine } from './purchases'
+import { linesWithFactor } from './purchasedPrices'
 import { sendBack } from './returns'
 import { sell } from './sales'
 import { addBatch, addItem } from './stock'
@@ -27,7 +28,8 @@ const sale = (quantity: number, stockKey = line().stockKey) =>
 const reject = (old: Purchase) => undoPurchase(books, old, employee)
 
 /** As an edit does it: what is not named stays. */
-function edit(old: Purchase, change: Partial<Purchase['receiving_items'][0]> = {}, batch?: BoughtBatch) {
+function edit(stored: Purchase, change: Partial<Purchase['receiving_items'][0]> = {}, batch?: BoughtBatch) {
+  const old = { ...stored, receiving_items: linesWithFactor(books, stored) }
   undoPurchase(books, old, employee, [])
   const [bought] = old.receiving_items
   const { batchId, expiry } = item().batches[bought!.stockKey]!
@@ -124,9 +126,12 @@ describe('pack sizes', () => {
     expect(stock()).toBe(80)
     sendBack(books, { id: 1, time: 1, employee, parentId: 2, quantities: { 1: 1 }, comment: '' })
     expect(stock()).toBe(70)
-    const edited = edit(old, { quantity_purchased: 4, conversionFactor: 10 })
+    const edited = edit(old, { quantity_purchased: 4 })
     expect(stock()).toBe(60)
     expect(sale(1).sales_info.cost).toBe(100)
+    edit(edited, { purchasePrice: 1200 })
+    // Where nothing is known of the others, the correction holds for all that is there.
+    expect(line().purchasePrice).toBeCloseTo(age.endsWith('now') ? 1133.33 : 1200, 1)
     reject(edited)
     expect(stock()).toBe(19)
   })

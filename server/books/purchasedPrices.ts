@@ -102,14 +102,14 @@ interface Booked {
   discount?: PurchaseDiscount
   /** Otherwise old stock costs what the latest goods did. */
   averages: boolean
-  /** The same purchase before it was edited. */
+  /** The same purchase before it was edited, with the factors of its day. */
   replaced?: Purchase
 }
 
 /** Makes the costs and prices that a purchase brings those of the item and of its stock lines. */
 export function bookPrices(books: Books, booked: Booked): void {
   const { receiving_id, lines, typed, discount, averages, replaced } = booked
-  const oldLines = replaced ? linesWithFactor(books, replaced) : []
+  const oldLines = replaced?.receiving_items ?? []
   const goods = goodsOf(books, receiving_id, lines, discount)
   const oldGoods = goodsOf(books, receiving_id, oldLines)
   const gone = oldLines.filter(({ item_id, stockKey }) => !goods.has(`${item_id} ${stockKey}`))

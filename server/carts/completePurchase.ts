@@ -7,6 +7,7 @@ import { paymentText } from '@/sharedRules/paymentText'
 import { paidBy, type Books, type Seller } from '../books/books'
 import { checkCredit } from '../books/credit'
 import { bookPurchase, undoPurchase } from '../books/purchases'
+import { linesWithFactor } from '../books/purchasedPrices'
 import type { Shop } from '../data'
 import { Refusal } from '../failures'
 import { printedTime, timeFrom } from '../shopTime'
@@ -102,7 +103,9 @@ export async function completePurchase(
   const books = await booksFor(purchase, shop)
   const units = lines.flatMap(({ uniqueDetails = [] }) => uniqueDetails)
   checkItems(books, purchase)
-  if (edited) undoPurchase(books, edited, employee, units)
+  // Movements tell older purchases their factors, until the first is undone.
+  const replaced = edited && { ...edited, receiving_items: linesWithFactor(books, edited) }
+  if (replaced) undoPurchase(books, replaced, employee, units)
   const stored = withoutChange(payments, state.total)
   checkCredit(supplier && books.get<typeof supplier>(supplier._id), paidBy(stored, purchaseOnCredit))
 
@@ -134,7 +137,7 @@ export async function completePurchase(
       state_name: purchase.bLocalTax ? '' : state_name,
       ...(checkNo && { checkNo }),
     },
-    replaced: edited,
+    replaced,
   })
   shop.maindb.saveAll(books.changes())
   return {
