@@ -69,6 +69,33 @@ it.each([
   },
 )
 
+it('takes a discount off as the amount that was typed, whatever the cart holds', async () => {
+  const off = async (state: SaleState | Promise<SaleState>) => {
+    const { totalNoSpotDiscount, total, globalDiscountInfo } = await state
+    return [Number((totalNoSpotDiscount - total).toFixed(2)), globalDiscountInfo.amt]
+  }
+  await fillCart()
+  expect(await off(till('POST', 'setGlobalDiscount', { value: 8, bPercent: false }))).toEqual([8, 8])
+  const { cart } = await add(2)
+  expect(await off(edit({ ...cart[2], quantity: 40 }))).toEqual([8, 8])
+  await pay('Cash', 10_000)
+  const { sale_id } = await till('POST', 'completeSaleRestApi', {})
+  const saleId = sale_id!.replace('POS ', '')
+  await till('PUT', 'initSalesEdit', { saleId })
+  expect(await off(till('POST', 'DeleteItemFromCartRestApi', { item: 3 }))).toEqual([8, 8])
+  for (const item of [2, 1]) await till('POST', 'DeleteItemFromCartRestApi', { item })
+  expect(await off(add(2))).toEqual([0, 0])
+})
+
+it('takes all of a discount off where some goods are free already', async () => {
+  await changeSettings({ salesConfig: { discountMethod: 'onTaxable' } })
+  const { cart } = await fillCart()
+  const before = await edit({ ...cart[0], discount: 100 })
+  const { discounted_subtotal } = await till('POST', 'setGlobalDiscount', { value: 50, bPercent: false })
+  expect(before.discounted_subtotal - discounted_subtotal).toBeCloseTo(50, 2)
+  await changeSettings({ salesConfig: { discountMethod: 'onTotal' } })
+})
+
 it('sells in parts and on credit: the stock falls, the customer owes, the till is empty', async () => {
   const stock = async () => storedDocument<Inventory>(shop, 'maindb', 'inventory_3')
   const before = await stock()

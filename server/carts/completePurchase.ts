@@ -112,7 +112,7 @@ export async function completePurchase(
   const time = timeFrom(details.timeStamp ?? details.purchaseDateTime, edited?.receivings_info.receiving_time)
   const receiving_id = edited?.receiving_id ?? shop.registers.nextNumber('receiving')
   const { num = receiving_id, invoiceCheckpoint = 1, invoicePrefix } = edited?.receivings_info ?? {}
-  const { method, percent } = discount
+  const { method, percent, bPercent } = discount
   bookPurchase(books, {
     receiving_id,
     time,
@@ -124,7 +124,9 @@ export async function completePurchase(
       return { line: storedLine(line, index), batch }
     }),
     rounding,
-    discount: percent ? { method, percent, amount: discountAmount(purchase) } : undefined,
+    discount: percent
+      ? { method, percent, amount: discountAmount(purchase), ...(!bPercent && { bPercent }) }
+      : undefined,
     averages: isOn(settings.receivingCalculateAveragePrice?.value ?? true),
     pay: () => stored,
     header: {

@@ -102,7 +102,11 @@ export async function completeSale(
     customer_id: sale.customer_id,
     lines: lines.map(storedLine),
     rounding,
-    globalDiscountInfo: { ...state.globalDiscountInfo, discountMethod },
+    globalDiscountInfo: {
+      ...state.globalDiscountInfo,
+      discountMethod,
+      ...(sale.spotAmount && { bPercent: false }),
+    },
     pay: () => stored,
     header: {
       num: numbers.num,

@@ -49,7 +49,10 @@ export interface TicketHead extends TicketPlace {
 export function newTicket(sale: OpenSale, { table_no, order_no, ...head }: TicketHead): Ticket {
   checkUnbound(sale)
   checkSendable(sale)
-  const kept = waitingSale({ ...sale, spotDiscount: 0 }, { ...head, status: 'kitchenTicket' })
+  const kept = waitingSale(
+    { ...sale, spotDiscount: 0, spotAmount: undefined },
+    { ...head, status: 'kitchenTicket' },
+  )
   return { ...kept, table_no, order_no, sales_items: sale.lines.map(ticketLine), edits: 0 }
 }
 

@@ -27,6 +27,8 @@ export interface OpenSale {
   employee: Seller
   /** Percent off the whole bill. */
   spotDiscount: number
+  /** The same as an amount, where it was given as one: it stays when lines change. */
+  spotAmount?: number
   bLocalTax: boolean
   mode: SaleState['mode']
   /** Undefined until somebody chose. */

@@ -94,7 +94,6 @@ export function purchaseState(purchase: OpenPurchase, terms: PurchaseTerms): Pur
     amountDue: money(total - payments_total),
     totalNoGlobalDiscount: money(purchaseDiscountBase(lines, 'onTotal')),
     totalNoTaxNoDiscount: money(purchaseDiscountBase(lines, 'onTaxable')),
-    // The percent stays when lines change, so an amount that was entered does not.
     discount: { ...discount, amount, value: discount.bPercent ? discount.percent : amount },
     taxes: taxesOfPurchase(lines, discount),
     bReadyForCheckout: cart.length > 0 && cart.every((line) => line.bReadyForCheckout),

@@ -17,7 +17,7 @@ export async function reopenedPurchase(shop: Shop, purchase: Purchase): Promise<
     shop,
     purchase.receiving_items.map(({ item_id }) => item_id),
   )
-  const { method = 'onTotal', percent = 0 } = info.discount ?? {}
+  const { method = 'onTotal', percent = 0, amount = 0, bPercent = true } = info.discount ?? {}
   return {
     lines: linesWithFactor(books, purchase).map((line) => {
       const { batches } = books.get<Item>(`item_${line.item_id}`)
@@ -33,7 +33,7 @@ export async function reopenedPurchase(shop: Shop, purchase: Purchase): Promise<
     mode: 'receive',
     supplier_id: info.supplier_id,
     bLocalTax: !info.interState,
-    discount: { method, percent, bPercent: true, value: percent },
+    discount: { method, percent, bPercent, value: bPercent ? percent : amount },
     invoice_number: info.invoice_number,
     comment: info.comment,
     checkNo: info.checkNo,

@@ -23,6 +23,7 @@ export async function reopened(shop: Shop, sale: Sale): Promise<OpenSale> {
     customer_id: info.customer_id,
     employee: { name: info.employee_id, displayName: info.employee },
     spotDiscount: info.globalDiscountInfo.percent,
+    spotAmount: info.globalDiscountInfo.bPercent === false ? info.globalDiscountInfo.amt : undefined,
     bLocalTax: !info.interState,
     mode: 'sale',
     sales_invoice_number_enabled: false,

@@ -1,7 +1,9 @@
 import type { PurchaseState } from '@/documents/openPurchase'
 import type { Supplier } from '@/documents/person'
 import type { Books } from '../books/books'
-import { keepPurchase, readPurchase, type OpenPurchase } from '../carts/openPurchase'
+import { purchaseDiscountBase } from '../books/purchases'
+import { percentOfAmount } from '../books/sales'
+import { keepPurchase, newPurchase, readPurchase, type OpenPurchase } from '../carts/openPurchase'
 import { purchaseState, type PurchaseTerms } from '../carts/purchaseState'
 import { readBooks } from '../carts/readBooks'
 import type { Shop } from '../data'
@@ -37,6 +39,14 @@ export async function purchaseReply({ shop, user }: RestRequest): Promise<Purcha
   return purchaseState(purchase, await purchaseTerms(shop, purchase.supplier_id))
 }
 
+/** An amount is another percent of each cart, and nothing of an empty one. */
+function takeOffDiscount(purchase: OpenPurchase): void {
+  const { lines, discount } = purchase
+  if (discount.bPercent) return
+  if (!lines.length) purchase.discount = newPurchase().discount
+  else discount.percent = percentOfAmount(discount.value, purchaseDiscountBase(lines, discount.method))
+}
+
 export interface PurchaseWork<Params> extends RestRequest {
   params: Params
   purchase: OpenPurchase
@@ -55,6 +65,7 @@ export const changePurchase =
       purchase,
       booksOf: (itemIds, others) => readBooks(shop, itemIds, { others }),
     })
+    takeOffDiscount(purchase)
     keepPurchase(shop, user.name, purchase)
     return purchaseReply(request)
   }

@@ -9,6 +9,7 @@ import { money } from '@/sharedRules/roundOff'
 import { paidBy } from '../books/books'
 import { checkCredit } from '../books/credit'
 import { purchaseDiscountBase, type BoughtBatch } from '../books/purchases'
+import { percentOfAmount } from '../books/sales'
 import { completePurchase, type SentPurchaseCheckout } from '../carts/completePurchase'
 import { itemWithCode } from '../carts/itemCodes'
 import { dropPurchase, readPurchase, type OpenPurchase } from '../carts/openPurchase'
@@ -112,7 +113,7 @@ const setDiscount = ({ purchase, params }: PurchaseWork<{ params: Discount }>) =
   const { method, bPercent } = params.params
   const value = amountFrom(params.params.value || 0)
   const base = Math.abs(purchaseDiscountBase(purchase.lines, method))
-  const percent = bPercent || !value ? value : (value * 100) / base
+  const percent = bPercent || !value ? value : percentOfAmount(value, base)
   if (!(percent >= 0 && percent < 100)) throw new Refusal('The discount must be below the total')
   purchase.discount = { method: method === 'onTotal' ? method : 'onTaxable', percent, bPercent, value }
 }

@@ -1,7 +1,7 @@
 import type { SaleState } from '@/documents/openSale'
 import type { Customer } from '@/documents/person'
 import type { TaxTerms } from '../books/taxes'
-import { shareSpotDiscount } from '../books/sales'
+import { percentOfAmount, shareSpotDiscount, spotDiscountBase } from '../books/sales'
 import type { Books } from '../books/books'
 import { completeSale, type SentCheckout } from '../carts/completeSale'
 import { checkOrderMoney, keepOrderMoney, withOrderMoney } from '../carts/orderMoney'
@@ -43,6 +43,14 @@ export async function finishSale(
   return done
 }
 
+/** An amount is another percent of each cart, and nothing of an empty one. */
+function takeOffSpotDiscount(sale: OpenSale, method: string): void {
+  if (!sale.lines.length && sale.spotAmount) Object.assign(sale, { spotDiscount: 0, spotAmount: undefined })
+  if (sale.spotAmount)
+    sale.spotDiscount = percentOfAmount(sale.spotAmount, spotDiscountBase(sale.lines, method))
+  shareSpotDiscount(sale.lines, sale.spotDiscount, method)
+}
+
 /** What a change to the sale works with. */
 export interface SaleWork<Params> extends RestRequest {
   params: Params
@@ -70,7 +78,7 @@ export const changeSale =
       taxTerms: { interState: !sale.bLocalTax, profileId },
       booksOf: (itemIds) => readBooks(request.shop, itemIds, { profileId }),
     })
-    shareSpotDiscount(sale.lines, sale.spotDiscount, terms.discountMethod)
+    takeOffSpotDiscount(sale, terms.discountMethod)
     const isSameCustomer = sale.customer_id === before.customer_id
     const state = saleState(sale, isSameCustomer ? terms : await termsOf(request, sale))
     await keepOrderMoney(request.shop, sale)

@@ -125,7 +125,8 @@ const setSpotDiscount = ({ sale, params, terms }: SaleWork<{ value: unknown; bPe
   const base = Math.abs(spotDiscountBase(sale.lines, terms.discountMethod))
   if (!(value >= 0)) throw new Refusal('Please enter a discount')
   if (value > (params.bPercent ? 100 : money(base))) throw new Refusal('The discount is above the total')
-  sale.spotDiscount = params.bPercent || !value ? value : Math.min(100, (value * 100) / base)
+  sale.spotAmount = params.bPercent || !value ? undefined : value
+  sale.spotDiscount = value
 }
 
 const setLocalTax = async ({ sale, params, booksOf, taxTerms }: SaleWork<{ bLocalTax: OnOff }>) => {

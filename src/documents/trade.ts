@@ -39,6 +39,8 @@ export interface SpotDiscount {
   percent: number
   amt: number
   discountMethod: string
+  /** False for one that was given as an amount. */
+  bPercent?: boolean
 }
 
 /** Sums that every finished document keeps. */
@@ -143,6 +145,8 @@ export interface PurchaseDiscount {
   method: 'onTaxable' | 'onTotal'
   percent: number
   amount: number
+  /** False for one that was given as an amount. */
+  bPercent?: boolean
 }
 
 export interface PurchaseHeader extends Header {

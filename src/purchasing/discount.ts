@@ -17,7 +17,7 @@ export interface PurchaseDiscountEntry {
 
   calculateDiscountByPerc(): void
   calculateDiscountByAmt(): void
-  /** The percent stays, of another sum. */
+  /** What was typed stays, of another sum. */
   calculateDiscountByMethod(): void
   setGlobalDiscount(): void
   takeDiscount(purchase: CurrentPurchase): void
@@ -54,7 +54,10 @@ export function purchaseDiscount(scope: PurchaseScreen): PurchaseDiscountEntry {
       Object.assign(scope.globalDiscountParamTemp, { bPercent: false, value: amount })
       if (amount !== undefined && base()) scope.globalDiscountParamTemp.percent = rounded(exactPercent()!)
     },
-    calculateDiscountByMethod: () => scope.calculateDiscountByPerc(),
+    calculateDiscountByMethod() {
+      if (scope.globalDiscountParamTemp.bPercent) scope.calculateDiscountByPerc()
+      else scope.calculateDiscountByAmt()
+    },
 
     setGlobalDiscount() {
       if (scope.invalidGlobalDiscount) return

@@ -238,6 +238,10 @@ it('takes a discount off the whole purchase exactly as its amount was typed', as
   await answered()
   expect(buying.purchase.total).toBeCloseTo((before * 2) / 3, 1)
   expect(buying.globalDiscountParamTemp.percent).toBe(33.33)
+  const { amount } = buying.globalDiscountParamTemp
+  await buying.addItem2Cart(item)
+  await answered()
+  expect(buying.purchase.totalNoGlobalDiscount! - buying.purchase.total!).toBeCloseTo(amount!, 2)
   const { lines: goods, sums } = purchaseReceipt(buying)
   const amountOf = (text = '') => Number(text.replace(/[^\d.-]/g, ''))
   const sumOf = (texts: (string | undefined)[]) => texts.reduce((sum, text) => sum + amountOf(text), 0)

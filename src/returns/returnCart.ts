@@ -20,6 +20,8 @@ export interface ReturnCart {
   /** Those of them that have numbers of their own: which of them go back is chosen where the line is edited. */
   unitsLeftOf(line: ReturnLine): readonly UniqueUnit[]
   worthOf(line: ReturnLine): number
+  /** What the shop keeps of that. */
+  chargeOf(line: ReturnLine): number
   /** All that is left of the line, or as much of it. */
   addItemToReturnCart(sold: ReturnLine, quantity?: number): void
   addItem2RCart(line: ReturnLine): void
@@ -82,6 +84,11 @@ export const returnCart = (scope: ReturnScreen): ReturnCart => ({
   worthOf: (line) =>
     scope.returnKind.totals([{ ...line }], { ...scope.parent!.info, round_off_method: 'none' }).total,
 
+  chargeOf: (line) =>
+    line.return_charges_percent === undefined
+      ? Number(line.return_charges_amt || 0)
+      : money((scope.worthOf(line) * line.return_charges_percent) / 100),
+
   addItemToReturnCart(sold, quantity = sold.quantity_purchased) {
     const { returnArray } = scope.salesReturnData
     const line = returnArray.find(isLine(sold))
@@ -120,7 +127,7 @@ export const returnCart = (scope: ReturnScreen): ReturnCart => ({
     if (!parent) return
     const { returnArray } = salesReturnData
     const totals = scope.returnKind.totals(returnArray, parent.info)
-    const charges = returnArray.reduce((sum, line) => sum + Number(line.return_charges_amt || 0), 0)
+    const charges = money(returnArray.reduce((sum, line) => sum + scope.chargeOf(line), 0))
     const total = Math.max(money(Math.min(totals.total, parent.refundable) - charges), 0)
     salesReturnData.newCart = { ...totals, charges, total }
     returnObj.resetPaymentData()

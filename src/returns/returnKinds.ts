@@ -24,8 +24,9 @@ type Line = StoredSaleLine | StoredPurchaseLine
 
 /** A line that can come back, or does. */
 export type ReturnLine<L extends Line = Line> = Computed<L> & {
-  /** What the shop keeps of its value. */
+  /** What the shop keeps of its value, as it was typed: an amount, or a percent of whatever comes back. */
   return_charges_amt?: number
+  return_charges_percent?: number
   /** A bought line can hold many units with numbers of their own, a sold one is its own. */
   uniqueDetails?: UniqueUnit[]
 }

@@ -114,6 +114,20 @@ it('takes less than one piece out at once, and keeps what the shop charges', asy
   expect(page.billLines).toEqual([])
 })
 
+it('keeps a percent of what comes back, however much that is, and an amount as it was typed', async () => {
+  const id = await sell(3, { Cash: 354 })
+  page.addItemToReturnCart(await find(id, 3))
+  const line = page.salesReturnData.returnArray[0]!
+  page.updateReturnCharges({ ...line, return_charges_percent: 10 })
+  expect(page.returnTotal).toBe(318.6)
+  page.removeitemFromRCart(line)
+  page.removeitemFromRCart(line)
+  expect(page.returnTotal).toBe(106.2)
+  page.updateReturnCharges({ ...line, return_charges_amt: 5, return_charges_percent: undefined })
+  page.addItem2RCart(line)
+  expect(page.returnTotal).toBe(231)
+})
+
 it('gives a receipt that adds up, whatever was rounded or kept', async () => {
   page.addItemToReturnCart(await find('1', 1))
   page.updateReturnCharges({ ...page.salesReturnData.returnArray[0]!, return_charges_amt: 11 })

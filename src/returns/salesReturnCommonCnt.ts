@@ -76,9 +76,11 @@ function steps(scope: ReturnScreen): Steps {
       void edit.open()
     },
     closeReturnItemEdit: () => void edit.close(),
-    updateReturnCharges({ line, quantity_purchased, uniqueDetails, return_charges_amt }) {
+    updateReturnCharges(changed) {
+      const { line, quantity_purchased, uniqueDetails, return_charges_amt, return_charges_percent } = changed
+      const charge = { return_charges_amt, return_charges_percent }
       const returned = scope.salesReturnData.returnArray.find((other) => other.line === line)
-      if (returned) Object.assign(returned, { quantity_purchased, uniqueDetails, return_charges_amt })
+      if (returned) Object.assign(returned, { quantity_purchased, uniqueDetails, ...charge })
       scope.computeReturn()
       scope.closeReturnItemEdit()
     },

@@ -65,7 +65,7 @@ export function payments(scope: SaleScreen): Payments {
   /** What was to be paid was counted without it: the new amount is asked for. */
   function applyDiscount(): void {
     if (!scope.checkGlobalDisCondition()) return scope.showErrorPopUp(scope.globalDiscountError, 'Discount')
-    scope.setGlobalDiscount(scope.sale.globalDiscountInfo!.percent)
+    scope.applyTypedDiscount()
     showPassingNotice('The discount is taken off: please collect the new amount')
   }
 

@@ -8,7 +8,7 @@ declare module './saleScreen' {
   interface SaleScreen extends SpotDiscountEntry {}
 }
 
-/** A discount on the whole bill: typed as a percent or an amount, sent as a percent. */
+/** A discount on the whole bill, sent as what was typed: a percent or an amount. The other one is only shown. */
 export interface SpotDiscountEntry {
   /** Why it cannot be applied; "" when it can. */
   readonly globalDiscountError: string
@@ -21,6 +21,7 @@ export interface SpotDiscountEntry {
   /** The amount was typed. */
   calculatePercent(): void
   setGlobalDiscount(value: number, isAmount?: boolean): void
+  applyTypedDiscount(): void
 
   /** The bill is being edited: a discount waits until typing has ended. */
   editCartFlag?: boolean
@@ -34,19 +35,23 @@ export interface SpotDiscountEntry {
 /** Milliseconds. */
 const typingPause = 1600
 
-/** The server's percent has more decimals than the screen's. */
-const isOther = (percent: number, other: number): boolean => Math.abs((percent || 0) - other) > 0.001
+/** The server's figures have more decimals than the screen's. */
+const isOther = (value: number, other: number): boolean => Math.abs((value || 0) - other) > 0.001
 
 /** An emptied field is no discount, and so is a part of nothing. */
 const finite = (value: number): number => roundOff(value, 'none') || 0
 
 export function spotDiscount(scope: SaleScreen): SpotDiscountEntry {
-  let applied = scope.sale.globalDiscountInfo?.percent ?? 0
+  let applied = { percent: 0, amt: 0 }
+  let typed: keyof typeof applied = 'percent'
   // Each reply of the server brings a new record.
   watch(
     () => scope.sale.globalDiscountInfo,
-    (info) => (applied = info?.percent ?? 0),
-    { flush: 'sync' },
+    (info) => {
+      applied = { percent: 0, amt: 0, ...info }
+      typed = 'percent'
+    },
+    { flush: 'sync', immediate: true },
   )
   const discount = () => scope.sale.globalDiscountInfo ?? { percent: 0, amt: 0 }
   const base = (): number => {
@@ -72,15 +77,17 @@ export function spotDiscount(scope: SaleScreen): SpotDiscountEntry {
     },
 
     get hasTypedDiscount() {
-      return isOther(discount().percent, applied)
+      return isOther(discount()[typed], applied[typed])
     },
     checkGlobalDisCondition: () => !scope.globalDiscountError,
 
     calculateAmt() {
+      typed = 'percent'
       discount().amt = finite((base() * discount().percent) / 100)
     },
 
     calculatePercent() {
+      typed = 'amt'
       const { amt } = discount()
       discount().percent = base() ? finite((amt * 100) / base()) : 0
     },
@@ -89,6 +96,11 @@ export function spotDiscount(scope: SaleScreen): SpotDiscountEntry {
       void scope.changeSale(() =>
         salesServerApis.setGlobalDiscount({ value: value || 0, bPercent: !isAmount }),
       )
+    },
+
+    applyTypedDiscount() {
+      if (!scope.hasTypedDiscount || !scope.checkGlobalDisCondition()) return
+      scope.setGlobalDiscount(discount()[typed], typed === 'amt')
     },
 
     setSaleAmountByGlobalDiscountPerc: (isAtOnce = false) =>

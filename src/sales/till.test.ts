@@ -374,6 +374,11 @@ it('applies a spot discount while it is typed, once for all that is typed in a m
   const amount = await apply(() => desk.till.setSaleAmountByGlobalDiscountAmt())
   expect(amount).toEqual([[{ value: 2, bPercent: false }]])
 
+  discount().amt = 0.05
+  desk.till.calculatePercent()
+  const beforePaying = await apply(() => desk.till.addPayment('Cash', 1))
+  expect(beforePaying).toEqual([[{ value: 0.05, bPercent: false }]])
+
   const base = desk.till.sale.noTaxNoDiscountNoCharges!
   desk.till.paymntAmt.customerHasToPay = base - 3
   await apply(() => desk.till.setSaleAmountByPayable())
