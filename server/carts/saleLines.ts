@@ -57,9 +57,14 @@ export function addToSale(sale: OpenSale, books: Books, added: Addition, terms: 
   if (hasUniqueNumbers(info) && !unit) throw new Refusal(`Please choose the unit of ${info.name}`)
   const isOwn = !!unit && isHeldIn(unit, sale.edited?.sale_items ?? [])
   if (unit && !isOwn && sale.mode !== 'return') checkNotSold(books, added.item_id, unit)
-  // Each appointment has a line of its own: the next one is at another time.
+  // Each appointment has a line of its own: the next one is at another time. So has each portion that is priced at the
+  // till.
   const known = sale.lines.find(
-    (line) => line.item_id === added.item_id && line.stockKey === stockKey && !line.appointmentData,
+    (line) =>
+      line.item_id === added.item_id &&
+      line.stockKey === stockKey &&
+      !line.appointmentData &&
+      (!!batch.sellingPrice || !line.sellingPrice),
   )
   if (known && !hasUniqueNumbers(info)) {
     known.quantity_purchased = withoutNoise(known.quantity_purchased + quantity)

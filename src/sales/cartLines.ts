@@ -3,6 +3,7 @@ import { salesServerApis } from '@/api/salesServerApis'
 import type { CartLine, SaleState } from '@/documents/openSale'
 import { isOn } from '@/documents/settingsDocument'
 import { screenDialog } from '@/frame/dialogs/screenDialog'
+import { withoutNoise } from '@/sharedRules/roundOff'
 import { rootState } from '@/state/rootState'
 import { changesOf } from './typedChanges'
 import type { SaleScreen } from './saleScreen'
@@ -105,9 +106,16 @@ export function cartLines(scope: SaleScreen): CartLines {
     removeitemFromCart(line, lineNumber, quantity, stockKey) {
       const isLastUnit = scope.changeModeParams.mode === 'return' ? quantity >= -1 : quantity <= 1
       if (isLastUnit) return scope.DeleteItemFromCart(currentOf(line)?.line ?? lineNumber, stockKey)
-      return scope.changeSale(() =>
-        inBackground(() => salesServerApis.removeItemfromCartApi({ item: line.item_id, stockKey })),
-      )
+      const hasTwins = scope.sale.cart!.filter((other) => isSameLine(line, other)).length > 1
+      return scope.changeSale(async () => {
+        const current = currentOf(line)
+        // Portions at prices of their own: the server would take from the last one.
+        if (hasTwins && current) {
+          const less = { ...current, quantity: withoutNoise(current.quantity - 1) }
+          return (await salesServerApis.saveItemEditApi(less)).data
+        }
+        return inBackground(() => salesServerApis.removeItemfromCartApi({ item: line.item_id, stockKey }))
+      })
     },
 
     DeleteItemFromCart(lineNumber, stockKey) {

@@ -106,6 +106,26 @@ it('asks again for a price that was not given before the page was loaded anew, f
   expect(desk.till.OTGItem).toBeUndefined()
 })
 
+it('asks for the price of each portion, and takes off the one that was meant', async () => {
+  const cheese = await createItem({ name: 'Cheese by hand', bOTG: true, sellingPrice: 0 })
+  for (const price of [30, 45]) {
+    await scan(cheese.name)
+    await desk.till.saveOTGItemPrice({ ...desk.till.OTGItem!, price })
+  }
+  const prices = () => desk.till.sale.cart!.map(({ price, quantity }) => [price, quantity])
+  expect(prices()).toEqual([
+    [30, 1],
+    [45, 1],
+  ])
+  await desk.till.saveTyped(desk.till.sale.cart![0]!, { quantity: 3 })
+  const [first] = desk.till.sale.cart!
+  await desk.till.removeitemFromCart(first!, 1, 3, first!.stockKey)
+  expect(prices()).toEqual([
+    [30, 2],
+    [45, 1],
+  ])
+})
+
 it('asks for no price of what is free on purpose', async () => {
   await scan(desk.one.item_number)
   await desk.till.saveTyped(desk.till.sale.cart![0]!, { price: 0 })

@@ -171,7 +171,9 @@ export function itemEntry(scope: SaleScreen): ItemEntry & Pick<SaleScreen, 'rese
     const asks = isOn(rootState.mergedConfigurationsData?.itemSettings.enableLowInventoryNotification)
     if (added && isNewLine && warning && asks) await scope.QtyAlertPopup(warning, cart.length - 1, added)
     const wasThere = (line: CartLine) =>
-      before.some((other) => isSameLine(other, line) && other.quantity === line.quantity)
+      before.some(
+        (other) => isSameLine(other, line) && other.quantity === line.quantity && other.price === line.price,
+      )
     scope.askForPrices(cart.filter((line) => !wasThere(line)))
   }
 
