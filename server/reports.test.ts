@@ -70,6 +70,30 @@ describe('what the shop sold and bought', () => {
     expect(await report('SummaryTaxesRestAPI', today)).toMatchObject({ ...totals, data: [] })
   })
 
+  it('counts what is paid later on the day on which it is paid', async () => {
+    await admin.call('POST', 'sales/additemRestApi', { item: 3 })
+    await admin.call('POST', 'sales/addCustomer2SaleRestApi', { customer_id: '3' })
+    const credit = { payment_type: 'Sale on credit', amount_tendered: 118 }
+    await admin.call('POST', 'sales/add_paymentRestApi', credit)
+    const { body } = await admin.call<{ sale_id: string }>('POST', 'sales/completeSaleRestApi', {
+      timeStamp: '2026-04-10T08:00:00Z',
+    })
+    const april = { start_date: '2026-04-10T08:00:00Z', end_date: '2026-04-10T08:00:00Z' }
+    const today = { start_date: new Date().toISOString(), end_date: new Date().toISOString() }
+    const rows = async (day: object) => {
+      const { data } = (await report('SummaryPaymentRestAPI', day)) as { data: Record<string, string>[] }
+      return Object.fromEntries(data.map(({ payment, amount }) => [payment, Number(amount)]))
+    }
+    const before = await rows(today)
+    await admin.call('POST', 'sales/makeCustomerCreditPayment', {
+      customerId: '3',
+      payments: { Cash: 50 },
+      pendingTransactions: [{ sale_id: Number(body.sale_id.replace('POS ', '')) }],
+    })
+    expect(await rows(april)).toEqual({ 'Sale on credit': 118 })
+    expect(await rows(today)).toEqual({ Cash: (before.Cash ?? 0) + 50, 'Sale on credit': -50 })
+  })
+
   it('is written out for owners on the road', async () => {
     expect(await report('SummarySaleRestAPI', { end_date: '2026-05-03T08:00:00Z' })).toMatchObject({
       summary_data: { total: '160.00' },

@@ -153,6 +153,10 @@ const sales: Lookup<Sale> = {
   type: 'sale_',
   keysOf: ({ sales_info }) => [spanOf(sales_info.sale_time)],
 }
+const laterPayments: Lookup<Sale> = {
+  type: 'sale_',
+  keysOf: ({ payments }) => payments.flatMap(({ date }) => (date ? spanOf(Date.parse(date)) : [])),
+}
 const purchases: Lookup<Purchase> = {
   type: 'receiving_',
   keysOf: ({ receivings_info }) => [spanOf(receivings_info.receiving_time)],
@@ -173,6 +177,20 @@ async function read<Doc extends object>({ maindb }: Shop, lookup: Lookup<Doc>, {
 export async function salesOf(shop: Shop, { sale_type }: Asked, period: ReportPeriod): Promise<Bill[]> {
   const docs = [...(await read(shop, sales, period)), ...(await read(shop, saleReturns, period))]
   return wanted(docs.map(saleBill), period, sale_type)
+}
+
+/** What was paid in a period on the credit of any sale, as old as it may be. */
+export async function laterPaymentsOf(
+  shop: Shop,
+  { sale_type }: Asked,
+  period: ReportPeriod,
+): Promise<Payment[]> {
+  if (sale_type === 'returns') return []
+  const found = await read(shop, laterPayments, period)
+  return [...new Map(found.map((sale) => [sale.sale_id, sale])).values()]
+    .filter(({ bRejected }) => !bRejected)
+    .flatMap(({ payments }) => payments)
+    .filter(({ date }) => date && period.from <= Date.parse(date) && Date.parse(date) <= period.to)
 }
 
 export async function purchasesOf(shop: Shop, { rec_type }: Asked, period: ReportPeriod): Promise<Bill[]> {

@@ -1,9 +1,19 @@
 import type { Item } from '@/documents/item'
 import type { NamedMaster } from '@/documents/masters'
+import { saleOnCredit } from '@/documents/trade'
 import { money, withoutNoise } from '@/sharedRules/roundOff'
 import type { Shop } from '../data'
 import { printedDay } from '../shopTime'
-import { periodOf, purchasesOf, salesOf, type Asked, type Bill, type Line, type ReportPeriod } from './bills'
+import {
+  laterPaymentsOf,
+  periodOf,
+  purchasesOf,
+  salesOf,
+  type Asked,
+  type Bill,
+  type Line,
+  type ReportPeriod,
+} from './bills'
 
 /** Amounts by their names; `quantity` and `count` are pieces. */
 export type Sums = Record<string, number>
@@ -27,6 +37,8 @@ interface Kind {
   /** What a bill adds to the totals, where it is not the sum of its rows. */
   totalsOf?(bill: Bill): Sums[]
   prepare(shop: Shop, period: ReportPeriod, bills: Bill[]): Count | Promise<Count>
+  /** What older bills add to the rows. */
+  older?(shop: Shop, asked: Asked, period: ReportPeriod): Promise<Share[]>
 }
 
 const ofBill = ({ header, isPurchase }: Bill): Sums => {
@@ -93,11 +105,21 @@ export const summaryKinds = {
     ...{ title: 'Payments Summary Report', rowName: 'payment' },
     totalsOf: (bill) => [ofBill(bill)],
     prepare: () => (bill) =>
-      bill.payments.map(({ payment_type, payment_amount }) => [
-        payment_type,
-        // Every payment counts once, also one that is given back.
-        { quantity: bill.sign, amount: payment_amount },
-      ]),
+      bill.payments
+        .filter(({ date }) => !date)
+        .map(({ payment_type, payment_amount }) => [
+          payment_type,
+          // Every payment counts once, also one that is given back.
+          { quantity: bill.sign, amount: payment_amount },
+        ]),
+    /** On the day on which a customer pays, it is no longer on credit. */
+    async older(shop, asked, period) {
+      const payments = await laterPaymentsOf(shop, asked, period)
+      return payments.flatMap(({ payment_type, payment_amount: amount }): Share[] => [
+        [payment_type, { quantity: 1, amount }],
+        [saleOnCredit, { quantity: 0, amount: -amount }],
+      ])
+    },
   },
   days: {
     ...{ title: 'Sales Summary Report', rowName: 'date' },
@@ -128,22 +150,26 @@ export const rounded = (sums: Sums): Sums =>
   )
 
 export async function summaryOf(shop: Shop, name: SummaryName, asked: Asked): Promise<Summary> {
-  const { title, rowName, isPurchase, totalsOf, prepare }: Kind = summaryKinds[name]
+  const { title, rowName, isPurchase, totalsOf, prepare, older }: Kind = summaryKinds[name]
   const period = await periodOf(shop, asked)
   const bills = await (isPurchase ? purchasesOf : salesOf)(shop, asked, period)
   const counted = bills.filter(({ sign }) => sign)
   const sharesOf = await prepare(shop, period, counted)
   const rows = new Map<string, Sums>()
+  const addToRows = (shares: Share[], sign: number) => {
+    for (const [name, sums] of shares) {
+      if (!rows.has(name)) rows.set(name, {})
+      addTo(rows.get(name)!, sums, sign)
+    }
+  }
   const totals: Sums = { subtotal: 0, tax: 0, total: 0, cost: 0, profit: 0 }
   for (const bill of counted) {
     const shares = sharesOf(bill)
     const ownSums = totalsOf?.(bill) ?? shares.map(([, sums]) => sums)
     for (const { quantity: _, ...amounts } of ownSums) addTo(totals, amounts, bill.sign)
-    for (const [name, sums] of shares) {
-      if (!rows.has(name)) rows.set(name, {})
-      addTo(rows.get(name)!, sums, bill.sign)
-    }
+    addToRows(shares, bill.sign)
   }
+  addToRows((await older?.(shop, asked, period)) ?? [], 1)
   return {
     ...{ ...period, title, rowName, totals: rounded(totals) },
     rows: [...rows].map(([name, sums]) => ({ name, sums: rounded(sums) })),

@@ -34,6 +34,8 @@ const indexes: Record<string, number> = {
   // Anything above 0.
   'sales_info.pending_amount': 1e12,
   'receivings_info.pending_amount': 1e12,
+  // Of later ones only.
+  'payments.date': 1,
   'sales_info.sale_time': 86_400_000,
   'receivings_info.receiving_time': 86_400_000,
   'info.time': 86_400_000,
@@ -56,7 +58,7 @@ function blockOf(docs: CopiedDocument[]): Block {
   const block: Block = { docs }
   for (const field of indexedFields) {
     const values = docs
-      .map((doc) => valueAt(doc, field) as Value | undefined)
+      .flatMap((doc) => valueAt(doc, field) as Value | undefined | (Value | undefined)[])
       .filter((value) => value !== undefined)
     if (values.length) block[indexName(field)] = [...new Set(values.map(stepOf(field)))]
   }

@@ -40,7 +40,7 @@ export interface CopyState {
 }
 
 /** To be raised when the blocks or their indexes change: the copy then begins anew. */
-const version = 5
+const version = 6
 
 function upgrade(database: IDBPDatabase): void {
   for (const store of database.objectStoreNames) database.deleteObjectStore(store)

@@ -15,8 +15,14 @@ export interface Selector {
   [path: string]: Value | Limits | Selector[] | undefined
 }
 
+/** Of a list within the path, what stands there in each entry. */
 export const valueAt = (doc: unknown, path: string): unknown =>
-  path.split('.').reduce<any>((value, field) => value?.[field], doc)
+  path
+    .split('.')
+    .reduce<any>(
+      (value, field) => (Array.isArray(value) ? value.map((entry) => entry?.[field]) : value?.[field]),
+      doc,
+    )
 
 /** A text and a number never match each other, as in the server's own database. */
 function isInside(value: unknown, limits: Limits): boolean {
@@ -30,7 +36,8 @@ export const isMatch = (doc: unknown, selector: Selector): boolean =>
   Object.entries(selector).every(([path, condition]) => {
     if (path === '$or') return (condition as Selector[]).some((part) => isMatch(doc, part))
     if (Array.isArray(condition)) return condition.every((part) => isMatch(doc, part))
-    return isInside(valueAt(doc, path), typeof condition === 'object' ? condition : { $eq: condition })
+    const limits = typeof condition === 'object' ? condition : { $eq: condition }
+    return [valueAt(doc, path)].flat().some((value) => isInside(value, limits))
   })
 
 /**

@@ -1,11 +1,17 @@
 import { computeUtils } from '@/sharedRules/computeUtils'
-import type { PercentEntry } from '@/documents/trade'
+import { saleOnCredit, type PercentEntry } from '@/documents/trade'
 import { getFormattedDateForReportDisplay } from '@/frame/writing/shopDates'
 import type { Column } from '@/frame/widgets/tableColumns'
 import { customerNames, employeeLabel, itemNames, personLabel } from './names'
 import { moneyColumn, quantityColumn, textColumn, type ReportRow } from './shownReport'
 import { rounded, Tally, type Bucket } from './tally'
-import { totalOf, type ReportParams, type TradedPurchase, type TradedSale } from './tradeQueries'
+import {
+  laterPaymentsOf,
+  totalOf,
+  type ReportParams,
+  type TradedPurchase,
+  type TradedSale,
+} from './tradeQueries'
 
 type Traded = TradedSale | TradedPurchase
 type SaleLine = TradedSale['lines'][number]
@@ -32,6 +38,8 @@ export interface SummaryKind {
   isPurchase?: (params: ReportParams) => boolean
   /** Looks up what the documents name, then tells how each is counted. */
   prepare(documents: readonly Traded[], params: ReportParams): Promise<Count> | Count
+  /** What is told by older documents than those of the period. */
+  addOlder?(tally: Tally, params: ReportParams): Promise<void>
   /** The fields of a row besides its name. */
   row(bucket: Bucket): Record<string, unknown>
   /** The height of its bar. */
@@ -254,7 +262,10 @@ export const summaryKinds = {
     chartValue: revenueOfLines,
   },
 
-  /** Every payment counts once, also one that is given back. */
+  /**
+   * Every payment counts once, also one that is given back, and on its own day: what a customer pays later is no longer
+   * on credit from then on. So the rows of a day add up to its sales, and stay as they were.
+   */
   payments: {
     title: 'Payments Summary Report',
     chartTitle: 'Payments Graphical Report',
@@ -266,10 +277,17 @@ export const summaryKinds = {
     rowName: 'payment',
     prepare: () => (tally, traded, sign) => {
       Tally.add(tally.totals, billOf(traded), sign)
-      for (const { payment_type, payment_amount } of traded.doc.payments ?? []) {
+      for (const { payment_type, payment_amount, date } of traded.doc.payments ?? []) {
+        if (date) continue
         const bucket = tally.bucket(payment_type)
         bucket.count += 1
         bucket.amount += Number(payment_amount) * sign
+      }
+    },
+    async addOlder(tally, params) {
+      for (const { payment_type, payment_amount: amount } of await laterPaymentsOf(params)) {
+        Tally.add(tally.bucket(payment_type), { count: 1, amount })
+        Tally.add(tally.bucket(saleOnCredit), { amount }, -1)
       }
     },
     row: ({ count, amount }) => ({ quantity: count, amount: rounded(amount) }),

@@ -1,5 +1,6 @@
 import { beforeAll, beforeEach, describe, expect, it } from 'vitest'
 import { defaultSettings } from '@/documents/defaultSettings'
+import { moneyText } from '@/frame/writing/moneyText'
 import { startItemDataSvc } from '@/items/itemDataSvc'
 import { startCustomerDataSvc } from '@/people/customerDataSvc'
 import { startAppSettingDataSvc } from '@/settings/AppSettingDataSvc'
@@ -52,6 +53,18 @@ const maindb = [
     sales_info: { ...header, customer_id: '', round_off_method: 'none', sale_time: day + 86_400_000 },
     sale_items: [line(1, 1, 10)],
   },
+  // Bought on credit long ago, and paid since in two parts.
+  {
+    _id: 'sale_6',
+    sale_id: 6,
+    payments: [
+      { payment_type: 'Sale on credit', payment_amount: 100 },
+      { payment_type: 'Cash', payment_amount: 60, date: '2026-04-05T06:00:00.000Z' },
+      { payment_type: 'Cheque', payment_amount: 40, date: '2026-04-06T06:00:00.000Z' },
+    ],
+    sales_info: { ...header, customer_id: '4', total: 100, sale_time: Date.UTC(2026, 3, 2) },
+    sale_items: [line(1, 1, 100, { itemTaxList: [] })],
+  },
   // As older servers left them.
   {
     ...{ _id: 'sale_4', sale_id: 4, payments: null },
@@ -82,6 +95,19 @@ it('counts what is known of documents that lack a list', async () => {
   const period = { sale_type: 'all', start_date: Date.UTC(2001, 0, 1), end_date: Date.UTC(2001, 0, 3) }
   for (const name of Object.keys(summaryKinds) as SummaryKindName[]) await summaryReport(name, period)
   expect((await summaryReport('items', period)).data).toMatchObject([{ quantity: 1, subtotal: 10 }])
+})
+
+it.each([
+  [2, { 'Sale on credit': 100 }, 100],
+  [5, { Cash: 60, 'Sale on credit': -60 }, 0],
+  [6, { Cheque: 40, 'Sale on credit': -40 }, 0],
+])('counts each payment on its own day: April %i', async (date, amounts, total) => {
+  const time = Date.UTC(2026, 3, date, 8)
+  const period = { sale_type: 'all', start_date: time, end_date: time }
+  const { data, summary_data } = await summaryReport('payments', period)
+  expect(Object.fromEntries(data.map(({ payment, amount }) => [payment, amount]))).toEqual(amounts)
+  expect(summary_data.total).toBe(moneyText(total))
+  expect((await summaryReport('payments', { ...period, sale_type: 'returns' })).data).toEqual([])
 })
 
 describe('a summary of sales and a return', () => {

@@ -41,6 +41,7 @@ async function count(kind: SummaryKind, params: ReportParams, showDone: ShowDone
     for (const traded of documents) add(tally, traded, signOf(traded, params))
     showDone(done)
   }
+  await kind.addOlder?.(tally, params)
   return tally
 }
 

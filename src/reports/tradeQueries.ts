@@ -1,7 +1,9 @@
 import { kassaroPouchSvc } from '@/connection/kassaroPouchSvc'
+import { allOfType, keyRangeOf } from '@/databases/documentFeed'
 import { pouchQuerySvc } from '@/databases/pouchQuerySvc'
 import type { Employee } from '@/documents/person'
 import type {
+  Payment,
   PurchaseHeader,
   Purchase,
   PurchaseReturn,
@@ -160,6 +162,23 @@ export async function* salesOf(params: ReportParams): AsyncGenerator<TradePart<T
   } catch (error) {
     throw new Error('Please check input From/To/Type', { cause: error })
   }
+}
+
+const day = 86_400_000
+
+/** What was paid in a period on the credit of any sale, as old as it may be. */
+export async function laterPaymentsOf(params: ReportParams): Promise<Payment[]> {
+  if (wantsReturnsOnly(params)) return []
+  const { from, to } = periodOf(params)
+  // Texts are compared, in whatever zone they were written: a day more on both sides holds them all.
+  const textOf = (time: number) => new Date(Math.min(Math.max(time, 0), Date.UTC(9999))).toISOString()
+  const dates = { $gte: textOf(from - day), $lte: textOf(to + day) }
+  const { startkey: $gte, endkey: $lte } = keyRangeOf(allOfType('sale'))
+  const sales = await mainDb().select<Sale>({ _id: { $gte, $lte }, 'payments.date': dates })
+  return sales
+    .filter(({ bRejected }) => !bRejected)
+    .flatMap(({ payments }) => payments)
+    .filter(({ date }) => date && from <= Date.parse(date) && Date.parse(date) <= to)
 }
 
 const tradedPurchase = (doc: Purchase | PurchaseReturn): TradedPurchase => {
