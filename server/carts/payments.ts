@@ -1,7 +1,13 @@
-import type { Payment } from '@/documents/trade'
+import { purchaseOnCredit, saleOnCredit, type Payment } from '@/documents/trade'
 import { money } from '@/sharedRules/roundOff'
 import { paidBy, sumOf } from '../books/books'
 import { Refusal } from '../failures'
+
+/** What customers owe pays for no purchase, nor the shop's own debts for a sale: nobody would owe it. */
+export function checkType(type: string | undefined, isPurchase: boolean): void {
+  if (type === (isPurchase ? saleOnCredit : purchaseOnCredit))
+    throw new Refusal(`"${type}" pays for no ${isPurchase ? 'purchase' : 'sale'}: please choose another type`)
+}
 
 /** A second payment of the same type adds to the first. */
 export function addPayment(payments: Payment[], { payment_type, payment_amount, ref_no }: Payment): void {

@@ -13,7 +13,7 @@ import { percentOfAmount } from '../books/sales'
 import { completePurchase, type SentPurchaseCheckout } from '../carts/completePurchase'
 import { itemWithCode } from '../carts/itemCodes'
 import { dropPurchase, readPurchase, type OpenPurchase } from '../carts/openPurchase'
-import { addPayment } from '../carts/payments'
+import { addPayment, checkType } from '../carts/payments'
 import {
   addToPurchase,
   editPurchaseLine,
@@ -136,6 +136,7 @@ const pay = async ({ shop, purchase, params }: PurchaseWork<PaymentParams>) => {
   const amount = money(amountFrom(params.amount_tendered || 0))
   if (amount === 0) return
   if (!payment_type) throw new Refusal('Please choose a payment type')
+  checkType(payment_type, true)
   if (!(amount > 0)) throw new Refusal('Please enter an amount')
   addPayment(purchase.payments, { payment_type, payment_amount: amount, ref_no })
   if (payment_type !== purchaseOnCredit) return

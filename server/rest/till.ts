@@ -12,7 +12,7 @@ import { checkCover, giftCard, giftCardPayment, takenOff } from '../carts/giftCa
 import { checkNotHeld } from '../carts/heldUnits'
 import { itemWithCode } from '../carts/itemCodes'
 import type { OpenSale } from '../carts/openSale'
-import { addPayment } from '../carts/payments'
+import { addPayment, checkType } from '../carts/payments'
 import {
   addKitToSale,
   addToSale,
@@ -109,6 +109,7 @@ const pay = (work: SaleWork<PaymentParams>) => {
   const amount = money(amountFrom(amount_tendered || 0))
   if (amount === 0) return
   if (!payment_type) throw new Refusal('Please choose a payment type')
+  checkType(payment_type, false)
   if (!(amount > 0)) throw new Refusal('Please enter an amount')
   addPayment(sale.payments, { payment_type, payment_amount: amount, ref_no })
   if (payment_type === saleOnCredit) {
@@ -156,6 +157,7 @@ interface QuickSale extends SentCheckout {
 const quickSale: Handler = async (request) => {
   const { payment_type = 'Cash', amount_tendered, table_no, ...details } = request.params as QuickSale
   const sale = structuredClone(currentSale(request))
+  checkType(payment_type, false)
   if (table_no) checkLoadedOrder(sale, { table_no, order_no: details.order_no })
   const { amount_due } = saleState(sale, await termsOf(request, sale))
   if (money(amountFrom(amount_tendered || 0)) < amount_due) {

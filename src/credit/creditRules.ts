@@ -1,6 +1,7 @@
 import type { Person } from '@/documents/person'
 import { markup, type PopupText } from '@/frame/writing/markup'
 import { purchaseOnCredit, saleOnCredit, type Payment } from '@/documents/trade'
+import { rootState } from '@/state/rootState'
 
 /** Whose bill is paid on credit, as both tills know it. */
 export interface BillBeingPaid {
@@ -45,6 +46,12 @@ export const creditKinds = {
     staysOn: markup`Supplier is not allowed remove after making payment through <b>purchase on credit</b>. <br> Cancel payment and try again.`,
   },
 } satisfies Record<string, CreditKind>
+
+/** The shop's usual type of payment, unless that is the other side's credit: nobody would owe it. */
+export function usualPaymentType({ type }: CreditKind): string {
+  const usual = rootState.mergedConfigurationsData?.defaultPaymantTerms?.defaultPayTerm || 'Cash'
+  return usual !== type && [saleOnCredit, purchaseOnCredit].includes(usual) ? 'Cash' : usual
+}
 
 /** Who may not buy or sell on credit cannot be picked while that is how it is paid. */
 export const pickRefusal = (what: string, { first_name, last_name }: Person): string =>

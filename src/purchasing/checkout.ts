@@ -124,7 +124,7 @@ export function purchaseCheckout(scope: PurchaseScreen): PurchaseCheckout {
       scope.serverReceiveDataClone.receiveData = purchase
       printHelperSvc.printReceiveReciept(purchase)
       scope.forgetDetails()
-      rootState.g_paymentType = ''
+      delete rootState.g_purchasePaymentType
       scope.showReceipt = true
       // The receipt is on top.
       scope.showInvoice = !!purchase.invoice_number

@@ -222,7 +222,7 @@ export function currentPurchase(scope: PurchaseScreen): CurrentPurchaseMembers {
           if (endEdit()) return
           scope.forgetTaxes()
           scope.syncServerResult(purchase)
-          if (payingStates.includes(rootState.currentState)) rootState.g_paymentType = ''
+          if (payingStates.includes(rootState.currentState)) delete rootState.g_purchasePaymentType
           void backToItems()
         },
       ),

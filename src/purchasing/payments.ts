@@ -1,11 +1,25 @@
 import { receivingsServerApis } from '@/api/receivingsServerApis'
 import { supplierServerApis } from '@/api/supplierServerApis'
 import { popupButtons, showPopup } from '@/frame/dialogs/popups'
-import { bold, creditLimitRefusal, creditKinds, isOnCredit, paymentRefusal } from '@/credit/creditRules'
+import {
+  bold,
+  creditLimitRefusal,
+  creditKinds,
+  isOnCredit,
+  paymentRefusal,
+  usualPaymentType,
+} from '@/credit/creditRules'
 import { paymentsQuerySvc } from '@/credit/paymentsQuerySvc'
 import { rootState } from '@/state/rootState'
 import type { PurchaseScreen } from './purchaseScreen'
 import { pickSupplierOfPurchase } from './supplierPick'
+
+declare module '@/state/rootState' {
+  interface RootState {
+    /** The type of payment that was chosen last, while a purchase is being paid. */
+    g_purchasePaymentType?: string
+  }
+}
 
 declare module './purchaseScreen' {
   interface PurchaseScreen extends PurchasePayments {}
@@ -34,9 +48,7 @@ export interface PurchasePayments {
 const side = creditKinds.purchase
 
 export const purchasePayments = (scope: PurchaseScreen): PurchasePayments => ({
-  payment_type:
-    (rootState.g_paymentType || rootState.mergedConfigurationsData?.defaultPaymantTerms?.defaultPayTerm) ??
-    'Cash',
+  payment_type: rootState.g_purchasePaymentType || usualPaymentType(side),
   creditUsedAmount: 0,
 
   openSupplierSelect() {
@@ -63,7 +75,7 @@ export const purchasePayments = (scope: PurchaseScreen): PurchasePayments => ({
   vaildatePayment(type) {
     if (!type) return false
     const { purchase } = scope
-    rootState.g_paymentType = scope.payment_type = type
+    rootState.g_purchasePaymentType = scope.payment_type = type
     purchase.amount_tendered = ''
     if (type !== side.type) return true
     if (!purchase.supplier) {

@@ -103,6 +103,18 @@ it('brings goods into stock, paid in parts, and begins anew after the receipt', 
   expect(buying.paymentParams.comment).toBe('')
 })
 
+it('pays for no purchase with what was chosen at the till', async () => {
+  rootState.g_paymentType = 'Sale on credit'
+  await buying.addItem2Cart(item)
+  await complete(1)
+  await enter('app.recpayment')
+  expect(buying.payment_type).toBe('Cash')
+  buying.addPayment('Sale on credit', buying.purchase.total!)
+  await answered()
+  expect(buying.purchase.payments).toEqual([])
+  delete rootState.g_paymentType
+})
+
 it('sends two requests for an addition, and one for an edit', async () => {
   const fetched = vi.spyOn(globalThis, 'fetch')
   const sent = () => fetched.mock.calls.map(([url]) => String(url).split('/').at(-1)!.split('?')[0])

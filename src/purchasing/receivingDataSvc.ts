@@ -46,7 +46,8 @@ export function startReceivingDataSvc(): void {
   const forget = () => {
     Object.assign(serverReceiveDataClone, { receiveData: {}, noOfItemsInCart: 0, totalItems: 0 })
     Object.assign(paymentParams, { comment: '', checkNo: '', invoiceNumber: '' })
-    for (const value of ['receiving_id', 'editRecvCredit'] as const) delete rootState[value]
+    for (const value of ['receiving_id', 'editRecvCredit', 'g_purchasePaymentType'] as const)
+      delete rootState[value]
     receivingDataSvc.inTurn = newQueue()
     orderList.clear()
   }

@@ -9,7 +9,7 @@ export const pickSupplierOfPurchase = (refuse: (text: string) => void): void =>
     text: 'Add Supplier',
     backTo: rootState.currentState!,
     async take(supplier) {
-      if (rootState.g_paymentType === creditKinds.purchase.type && !supplier.allow_credit) {
+      if (rootState.g_purchasePaymentType === creditKinds.purchase.type && !supplier.allow_credit) {
         refuse(pickRefusal('Purchase on Credit', supplier))
         return false
       }

@@ -4,7 +4,7 @@ import { goFromHere } from '@/frame/navigation/navigation'
 import { showPassingNotice } from '@/frame/dialogs/passingNotice'
 import { popupButtons, showPopup } from '@/frame/dialogs/popups'
 import { rootState } from '@/state/rootState'
-import { bold, creditKinds, paymentRefusal } from '@/credit/creditRules'
+import { bold, creditKinds, paymentRefusal, usualPaymentType } from '@/credit/creditRules'
 import type { SaleScreen } from './saleScreen'
 
 declare module '@/state/rootState' {
@@ -70,8 +70,7 @@ export function payments(scope: SaleScreen): Payments {
   }
 
   return {
-    payment_type:
-      rootState.g_paymentType ?? rootState.ConfigurationsData?.defaultPaymantTerms?.defaultPayTerm ?? 'Cash',
+    payment_type: rootState.g_paymentType ?? usualPaymentType(creditKinds.sale),
     isNotValidPayment: false,
     paymntAmt: { value: 0, customerHasToPay: 0 },
 

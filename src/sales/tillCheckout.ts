@@ -23,7 +23,7 @@ export const tillCheckout = (
 ): TillCheckout & Pick<SaleScreen, 'quickPayConfirmed' | 'afterCompleteSale'> => ({
   confirmCompleteSale() {
     if (scope.sale.bLocalTax === false && !rootState.sales_address?.state_name)
-      return scope.confirmPopup(noAddress, 'Error:Interstate sale')
+      return scope.showErrorPopUp(noAddress, 'Error:Interstate sale')
     // Lines may have gone since it was paid.
     const { payments = [], total = 0 } = scope.sale
     if (isAboveTotalWithoutCash({ payments, total }))
