@@ -42,7 +42,9 @@ it('keeps reports as files with the figures of their moment', async () => {
     'date,quantity,subtotal,tax,total,cost,profit',
     expect.stringMatching(/^2026-05-01,3,.*,261,/),
   ])
-  expect((await get<ReportFile>('reports/downloadReport', { id: bills.id })).text).toContain('\r\nINV12,')
+  const listed = (await get<ReportFile>('reports/downloadReport', { id: bills.id })).text
+  expect(listed).toContain('\r\nINV12,')
+  expect(listed).toMatch(/\r\nSR1,.*,-90,-10.8,-101,/)
 
   await get('reports/deleteReport', { id: sums.id })
   expect(await admin.call('GET', 'reports/downloadReport', { id: sums.id })).toMatchObject({ status: 400 })

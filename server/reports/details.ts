@@ -5,7 +5,9 @@ import { printedDay } from '../shopTime'
 import { periodOf, purchasesOf, salesOf, type Asked, type Bill, type ReportPeriod } from './bills'
 import { addTo, rounded, type Sums } from './summaries'
 
-const figures = ({ header, isReturn }: Bill) => ({
+type Figures = Record<'quantity' | 'subtotal' | 'tax' | 'total' | 'cost' | 'profit', number | string>
+
+const figures = ({ header, isReturn }: Bill): Figures => ({
   ...{
     quantity: header.quantity,
     subtotal: header.subtotal,
@@ -19,6 +21,16 @@ const textsOf = ({ id, header, person, payments, invoiceNumber }: Bill) => ({
   ...{ id, person, invoiceNumber, employee: header.employee, comment: header.comment },
   payments: paymentText(payments),
 })
+
+/** As they count in the sums. */
+function countedFigures({ header, sign }: Bill): Figures {
+  const { quantity, subtotal, total, cost, taxes } = header
+  const amounts = { quantity, subtotal, tax: taxes.Total ?? 0, total, cost, profit: money(subtotal - cost) }
+  return counted(amounts, sign) as Figures
+}
+
+const counted = (sums: Sums, sign: number): Sums =>
+  Object.fromEntries(Object.entries(sums).map(([name, amount]) => [name, amount * sign + 0]))
 
 type Fact = 'date' | keyof ReturnType<typeof figures> | keyof ReturnType<typeof textsOf>
 
@@ -98,8 +110,16 @@ export interface Details extends ReportPeriod {
   taxes: Sums
 }
 
-/** One row for each sale or purchase, also for those that were rejected and do not count. */
-export async function detailsOf(shop: Shop, name: DetailedName, asked: Asked): Promise<Details> {
+/**
+ * One row for each sale or purchase, also for those that were rejected and do not count. In a file the amounts are as
+ * they count, with the tax number and each tax by itself.
+ */
+export async function detailsOf(
+  shop: Shop,
+  name: DetailedName,
+  asked: Asked,
+  isForFile = false,
+): Promise<Details> {
   const { title, list, isPurchase, fields, isWanted = () => true }: Kind = detailedKinds[name]
   const period = await periodOf(shop, asked)
   const bills = await (isPurchase ? purchasesOf : salesOf)(shop, asked, period)
@@ -115,8 +135,12 @@ export async function detailsOf(shop: Shop, name: DetailedName, asked: Asked): P
       addTo(taxes, named, bill.sign)
       const { settings } = period
       const date = printedDay(bill.time, settings)
-      const facts: Record<Fact, string | number> = { ...figures(bill), ...textsOf(bill), date }
-      return Object.fromEntries(Object.entries(fields).map(([field, fact]) => [field, facts[fact]]))
+      const sums = isForFile ? countedFigures(bill) : figures(bill)
+      const facts: Record<Fact, string | number> = { ...sums, ...textsOf(bill), date }
+      return {
+        ...Object.fromEntries(Object.entries(fields).map(([field, fact]) => [field, facts[fact]])),
+        ...(isForFile && { gstin: bill.header.GSTIN, ...counted(named, bill.sign) }),
+      }
     })
   return { ...period, title, list, rows, totals: rounded(totals), taxes: rounded(taxes) }
 }

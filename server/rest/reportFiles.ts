@@ -14,7 +14,7 @@ async function rowsOf(shop: Shop, { report, isDetailRep, ...asked }: Asked) {
   const isDetailed = isOn(isDetailRep)
   if (!Object.hasOwn(isDetailed ? detailedKinds : summaryKinds, report))
     throw new Refusal(`There is no report "${report}"`)
-  if (isDetailed) return detailsOf(shop, report as DetailedName, asked)
+  if (isDetailed) return detailsOf(shop, report as DetailedName, asked, true)
   const { title, rowName, rows } = await summaryOf(shop, report as SummaryName, asked)
   return { title, rows: rows.map(({ name, sums }) => ({ [rowName]: name, ...sums })) }
 }
@@ -33,10 +33,12 @@ export const reportFiles: Handlers = {
     const { title, rows } = await rowsOf(shop, params as Asked)
     const id = shop.registers.nextNumber('reportFile')
     const head = { id, title, time: Date.now() }
+    // A tax that only some bills have is a column all the same.
+    const fields = [...new Set(rows.flatMap((row) => Object.keys(row)))]
     shop.reportFiles.save({
       _id: idOf(id),
       ...head,
-      text: Papa.unparse(rows, { escapeFormulae: true }),
+      text: Papa.unparse({ fields, data: rows }, { escapeFormulae: true }),
     } as Doc)
     return head
   },

@@ -1,11 +1,13 @@
 import { effectScope, type EffectScope } from 'vue'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { configDataSvc } from '@/api/configDataSvc'
+import { commonServerApis } from '@/api/commonServerApis'
 import { salesServerApis } from '@/api/salesServerApis'
 import { defaultSettings } from '@/documents/defaultSettings'
 import type { StateName } from '@/frame/navigation/navigationStates'
 import { router } from '@/frame/navigation/navigation'
 import { openPopups } from '@/frame/dialogs/popups'
+import { moneyText } from '@/frame/writing/moneyText'
 import { shopClock } from '@/frame/writing/shopClock'
 import { shopClockText } from '@/frame/writing/shopDates'
 import { startItemDataSvc } from '@/items/itemDataSvc'
@@ -90,6 +92,22 @@ it('counts a rejected sale no more, as soon as the shop has written it', async (
   expect(screen.shown!.sums!['Total:']).not.toBe(sums!['Total:'])
   expect(screen.shown!.rows).toHaveLength(rows.length)
 })
+
+it.each(['salesDetReport', 'receivingsDetReport'] as const)(
+  'sends files whose rows add up to the report: %s',
+  async (key) => {
+    const { sums } = await run(key)
+    const sent = vi.spyOn(commonServerApis, 'sendEmailApi')
+    await screen.emailReport('owner@example.org')
+    const rows = sent.mock.lastCall![0].data as Record<string, number>[]
+    const sumOf = (title: string) => moneyText(rows.reduce((sum, { [title]: amount = 0 }) => sum + amount, 0))
+    expect(rows.some(({ Total = 0 }) => Total < 0)).toBe(true)
+    for (const title of ['Subtotal', 'CGST', 'SGST', 'IGST', 'Total']) {
+      expect([title, sumOf(title)]).toEqual([title, sums![`${title}:`]])
+    }
+    expect(rows[0]).toHaveProperty('GSTIN')
+  },
+)
 
 it('has bills edited by those alone who get to the screen for it', async () => {
   const { rows } = await run('salesDetReport')

@@ -45,6 +45,8 @@ export interface TransactionRow {
   comment: string
   /** Of the supplier's bill. */
   invoiceNumber?: string
+  /** How it counts in the sums: what was rejected not at all, a return among sales against them. */
+  sign: number
   isReturn: boolean
   isReturned: boolean
   isRejected: boolean
@@ -103,7 +105,8 @@ function figuresOf(traded: TradedSale | TradedPurchase) {
   const sumOf = (valueOf: (line: Figures) => number) => lines.reduce((sum, line) => sum + valueOf(line), 0)
   const subtotal = sumOf(({ subTotal }) => subTotal)
   const tax = sumOf(({ tax }) => tax)
-  const taxes = gstNames.map((name) => [name, rounded(sumOf(({ taxes }) => taxes[name] ?? 0))])
+  const names = new Set([...gstNames, ...lines.flatMap(({ taxes }) => Object.keys(taxes))])
+  const taxes = [...names].map((name) => [name, rounded(sumOf(({ taxes }) => taxes[name] ?? 0))])
   return {
     rates,
     quantity: sumOf(({ quantity }) => quantity),
@@ -134,6 +137,7 @@ async function detailedReport<Document extends Traded>(
     for (const traded of documents) {
       const { doc, header, isReturn } = traded
       const { rates: ratesOfBill, ...figures } = figuresOf(traded)
+      const sign = signOf(traded, params)
       const row: TransactionRow = {
         _id: doc._id,
         number: traded.number,
@@ -144,13 +148,13 @@ async function detailedReport<Document extends Traded>(
         profit: rounded(figures.subtotal - figures.cost),
         paid: paymentText(doc.payments),
         comment: header.comment || '',
+        sign,
         isReturn,
         isReturned: 'mods' in doc && !!doc.mods?.length,
         isRejected: !!doc.bRejected,
         ...labelsOf(traded),
       }
       rows.push(row)
-      const sign = signOf(traded, params)
       for (const name of ['subtotal', 'tax', 'cost', 'total'] as const) sums[name] += row[name] * sign
       for (const name of gstNames) taxes[name]! += row.taxes[name]! * sign
       const { id, date, gstin } = row

@@ -14,8 +14,10 @@ function fileCell({ key, kind, value }: ShownReport['columns'][number], row: Rep
   return typeof figure === 'number' ? withoutNoise(figure) : (figure ?? '')
 }
 
-const fileRows = ({ columns, rows }: ShownReport): object[] =>
-  rows.map((row) => Object.fromEntries(columns.map((column) => [column.title, fileCell(column, row)])))
+function fileRows(report: ShownReport): object[] {
+  const { columns, rows } = report.forFile?.() ?? report
+  return rows.map((row) => Object.fromEntries(columns.map((column) => [column.title, fileCell(column, row)])))
+}
 
 export const exportReport = (report: ShownReport): Promise<void> =>
   exportImportDataSvc.JSONToCSVConvertor(fileRows(report), report.title || 'Report', true)

@@ -3,7 +3,7 @@ import { moneyText } from '@/frame/writing/moneyText'
 import type { StateName } from '@/frame/navigation/navigationStates'
 import type { Column } from '@/frame/widgets/tableColumns'
 import { customerDataSvc } from '@/people/customerDataSvc'
-import { detailedPurchases, detailedSales, type DetailedReport } from './detailedReports'
+import { detailedPurchases, detailedSales, type DetailedReport, type TransactionRow } from './detailedReports'
 import { personName } from './names'
 import { inventoryRep } from './inventoryRep'
 import type { FormField } from './reportForm'
@@ -193,6 +193,39 @@ const purchaseColumns = [
   comment,
 ]
 
+const ownColumns = [textColumn('id', 'Id'), moneyColumn('subtotal', 'Subtotal'), moneyColumn('tax', 'Tax')]
+
+/**
+ * For an accountant, whose sums must come out as those of the report: every amount as it counts, with the tax numbers and
+ * each tax by itself.
+ */
+function transactionsForFile(
+  columns: readonly Column<ReportRow>[],
+  listed: readonly TransactionRow[],
+): Pick<ShownReport, 'columns' | 'rows'> {
+  const names = new Set(listed.flatMap(({ taxes }) => Object.keys(taxes)))
+  const taxColumns = [...(names.size ? names : gstNames)].map((name) => moneyColumn(name, name))
+  const isMissing = ({ key }: Column<ReportRow>) => columns.every((column) => column.key !== key)
+  return {
+    columns: [
+      ...columns.map((column) => (column.key === 'profit' ? moneyColumn('profit', 'Profit') : column)),
+      ...ownColumns.filter(isMissing),
+      ...taxColumns,
+      textColumn('gstin', 'GSTIN'),
+      textColumn('status', 'Status'),
+    ],
+    rows: listed.map(({ taxes, sign, ...row }) => {
+      const { quantity, subtotal, tax, total, cost, profit, isRejected, isReturn } = row
+      const amounts = Object.entries({ ...taxes, quantity, subtotal, tax, total, cost, profit })
+      return {
+        ...row,
+        ...Object.fromEntries(amounts.map(([name, amount]) => [name, amount * sign + 0])),
+        status: isRejected ? 'Rejected' : isReturn ? 'Return' : '',
+      }
+    }),
+  }
+}
+
 const detailed = (
   label: string,
   state: StateName,
@@ -207,7 +240,8 @@ const detailed = (
     const isPurchase = state === 'app.recdetailedrep'
     const sums = sumsWithTaxes(result, isPurchase)
     const fileName = isPurchase ? 'Purchase_Detailed_Report.csv' : undefined
-    return { title, start, end, sums, columns, rows, fileName, hasTransactions: true }
+    const forFile = () => transactionsForFile(columns, rows)
+    return { title, start, end, sums, columns, rows, fileName, forFile, hasTransactions: true }
   },
 })
 

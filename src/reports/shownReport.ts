@@ -30,6 +30,8 @@ export interface ShownReport {
   chart?: Chart
   columns: readonly Column<ReportRow>[]
   rows: readonly ReportRow[]
+  /** What files and mails hold, where it is more than the screen shows. */
+  forFile?: () => Pick<ShownReport, 'columns' | 'rows'>
   /** Each row is a sale or purchase that can be opened. */
   hasTransactions?: boolean
   /** Computes it again, for the same period and filters. */
