@@ -59,28 +59,34 @@ export function saleLine(books: Books, sold: SoldLine, line: number, terms?: Tax
   }
 }
 
+const restOf = (line: StoredSaleLine) => 100 - line.discount_percent
+
 /** Gives every line its share of a discount on the whole bill, so that the bill falls by exactly that discount. */
 export function shareSpotDiscount(lines: StoredSaleLine[], percent: number, method: string): void {
-  const restOf = (line: StoredSaleLine) => 100 - line.discount_percent
-  if (method === 'onTotal') {
-    for (const line of lines) line.gDiscountPercent = (percent * restOf(line)) / 100
-    return
-  }
-  // What a line that is nearly free cannot take falls to the others.
-  const priceOf = (line: StoredSaleLine) => computeUtils.computeItem(line, 0).priceWithoutDiscount
-  let others = sumOf(lines, priceOf)
-  let share = percent
-  for (const line of [...lines].sort((one, other) => restOf(one) - restOf(other))) {
-    const price = priceOf(line)
-    others -= price
-    line.gDiscountPercent = Math.min(share, restOf(line))
-    if (share > line.gDiscountPercent && others) share += ((share - line.gDiscountPercent) * price) / others
+  for (const line of lines) {
+    const rest = restOf(line)
+    line.gDiscountPercent = method === 'onTotal' ? (percent * rest) / 100 : Math.min(percent, rest)
   }
 }
 
-/** A discount that was given as an amount, as the percent that it is now; it is never more than there is to pay. */
+/** An amount off the base, as the percent that it is of it; it is never more than there is. */
 export const percentOfAmount = (amount: number, base: number): number =>
   base ? Math.min(100, (amount * 100) / Math.abs(base)) : 0
+
+/** The percent at which the shares of all lines come to this amount: what one that is nearly free cannot take, others do. */
+export function spotPercentOf(amount: number, lines: StoredSaleLine[], method: string): number {
+  if (method === 'onTotal') return percentOfAmount(amount, spotDiscountBase(lines, method))
+  const byRest = [...lines].sort((one, other) => restOf(one) - restOf(other))
+  let left = amount
+  while (byRest.length) {
+    const percent = percentOfAmount(left, spotDiscountBase(byRest, method))
+    const [first] = byRest
+    if (percent <= restOf(first!)) return percent
+    left -= (Math.abs(spotDiscountBase([first!], method)) * restOf(first!)) / 100
+    byRest.shift()
+  }
+  return lines.length ? 100 : 0
+}
 
 /** What the discount on the whole bill is taken from. */
 export const spotDiscountBase = (lines: StoredSaleLine[], method: string) =>

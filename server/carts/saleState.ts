@@ -54,7 +54,7 @@ function cartLine(line: OpenLine): CartLine {
 }
 
 function figures(sale: OpenSale, { rounding, discountMethod }: SaleTerms) {
-  const { lines, spotDiscount: percent } = sale
+  const { lines, spotDiscount: percent, spotAmount = Infinity } = sale
   const lineFigures = lines.map((line) => computeUtils.computeItem(line))
   const sum = (field: 'subTotal' | 'discountAmt' | 'tax' | 'priceWithoutDiscount') =>
     money(sumOf(lineFigures, (line) => line[field]))
@@ -72,7 +72,7 @@ function figures(sale: OpenSale, { rounding, discountMethod }: SaleTerms) {
     totalNoSpotDiscount: money(spotDiscountBase(lines, 'onTotal')),
     globalDiscountInfo: {
       percent,
-      amt: money((spotDiscountBase(lines, discountMethod) * percent) / 100),
+      amt: money(Math.min((spotDiscountBase(lines, discountMethod) * percent) / 100, spotAmount)),
     },
   }
 }

@@ -1,7 +1,7 @@
 import type { SaleState } from '@/documents/openSale'
 import type { Customer } from '@/documents/person'
 import type { TaxTerms } from '../books/taxes'
-import { percentOfAmount, shareSpotDiscount, spotDiscountBase } from '../books/sales'
+import { shareSpotDiscount, spotPercentOf } from '../books/sales'
 import type { Books } from '../books/books'
 import { completeSale, type SentCheckout } from '../carts/completeSale'
 import { checkOrderMoney, keepOrderMoney, withOrderMoney } from '../carts/orderMoney'
@@ -46,8 +46,7 @@ export async function finishSale(
 /** An amount is another percent of each cart, and nothing of an empty one. */
 function takeOffSpotDiscount(sale: OpenSale, method: string): void {
   if (!sale.lines.length && sale.spotAmount) Object.assign(sale, { spotDiscount: 0, spotAmount: undefined })
-  if (sale.spotAmount)
-    sale.spotDiscount = percentOfAmount(sale.spotAmount, spotDiscountBase(sale.lines, method))
+  if (sale.spotAmount) sale.spotDiscount = spotPercentOf(sale.spotAmount, sale.lines, method)
   shareSpotDiscount(sale.lines, sale.spotDiscount, method)
 }
 

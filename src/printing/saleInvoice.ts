@@ -1,4 +1,5 @@
 import { amountText, moneyText } from '@/frame/writing/moneyText'
+import { chargesOf } from '@/receipts/charges'
 import { saleLineFigures } from '@/receipts/saleLineFigures'
 import { isOn } from '@/documents/settingsDocument'
 import { expiryText, percentText, quantityText, type PrintedColumn } from './columns'
@@ -105,21 +106,22 @@ export const isNoticeable = (value: number) => Math.abs(value) >= 0.005
 
 export function summaryRows(sale: PrintedSale, { invoiceSettings, discount }: TemplateSettings): SumRow[] {
   const shows = (flag: Flag) => isOn(invoiceSettings[flag])
-  const goods = sale.noTaxNoDiscountNoCharges ?? sale.subtotal
-  const charges = sale.subtotal - goods
+  const charges = chargesOf(sale)
   const taxes = Object.entries(sale.taxes)
   const { returnCharge = 0 } = sale
   const beforeRounding =
     sale.discounted_subtotal + taxes.reduce((sum, [, tax]) => sum + tax, 0) - returnCharge
-  const showsDiscount = isOn(discount.showTotalDiscount) && shows('showTotalDiscount')
+  const showsDiscount =
+    isOn(discount.showTotalDiscount) && shows('showTotalDiscount') && isNoticeable(sale.discount)
 
   const billPercent = shows('showSpotDiscountPerc') ? percentText(sale.globalDiscountInfo?.percent ?? 0) : ''
   const discountLabel = billPercent ? `Discount (bill ${billPercent})` : 'Discount'
 
   const rows: [boolean, string, number][] = [
-    [showsDiscount && isNoticeable(sale.discount), 'Subtotal', goods],
-    [showsDiscount && isNoticeable(sale.discount), discountLabel, -sale.discount],
-    [isNoticeable(charges), 'Charges', charges],
+    [showsDiscount, 'Subtotal', sale.subtotal - charges],
+    [showsDiscount, discountLabel, -sale.discount],
+    [!showsDiscount && charges !== 0, 'Subtotal', sale.discounted_subtotal - charges],
+    [charges !== 0, 'Charges', charges],
     [shows('showTotalTaxableAmt') && taxes.length > 0, 'Taxable amount', sale.discounted_subtotal],
     ...taxes.map(([name, tax]): [boolean, string, number] => [shows('showTotalTax'), name, tax]),
     [returnCharge > 0, 'Return Charge', -returnCharge],

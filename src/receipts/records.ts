@@ -86,7 +86,8 @@ export interface KotPrintInfo {
   kotSaleTime?: string
 }
 
-export type OrderBill = Pick<PrintedSale, 'cart' | 'total' | 'tableNo' | 'order_no' | 'employee'>
+export type OrderBill = Pick<PrintedSale, 'cart' | 'total' | 'tableNo' | 'order_no' | 'employee'> &
+  Partial<PrintedSale>
 
 export interface PrintedPlan {
   bomListReceiptData: { name: string; bomQuantity: number; bomUnitName?: string }[]

@@ -1,4 +1,5 @@
 import type { TaxAmount } from '@/documents/openSale'
+import { money } from '@/sharedRules/roundOff'
 import type { PrintedSale, PrintedSaleLine } from './records'
 
 const sum = <T>(entries: T[], valueOf: (entry: T) => number) =>
@@ -43,15 +44,50 @@ interface TaxedLine {
   taxable: number
 }
 
-/** The amounts that a tax office asks for: by rate, then by tax. */
-export function taxBreakUp(lines: TaxedLine[]) {
-  const rates = new Map<number, { percent: number; taxable: number; taxes: Record<string, number> }>()
-  for (const { taxes, taxable } of lines) {
-    const percent = sum(taxes, (tax) => tax.percent)
-    const rate = rates.get(percent) ?? { percent, taxable: 0, taxes: {} }
-    rate.taxable += taxable
-    for (const { name, Amt } of taxes) rate.taxes[name] = (rate.taxes[name] ?? 0) + Amt
-    rates.set(percent, rate)
+interface Rate {
+  percent: number
+  taxable: number
+  taxes: Record<string, number>
+}
+
+/** What each of these parts has of a sum that is rounded already: rounded too, they add up to it. */
+function shares(parts: number[], whole: number): number[] {
+  const all = sum(parts, (part) => part)
+  const rounded = parts.map((part) => (all ? money((part * whole) / all) : 0))
+  const largest = parts.indexOf(Math.max(...parts))
+  if (all) rounded[largest] = money(rounded[largest]! + whole - sum(rounded, (part) => part))
+  return rounded
+}
+
+/**
+ * The amounts that a tax office asks for, by rate and by tax, which add up to those of the bill. It has charges in its
+ * sums, too: these are the same percent of every line, and taxed as it is.
+ */
+export function taxBreakUp(
+  lines: TaxedLine[],
+  { discounted_subtotal, taxes }: Pick<PrintedSale, 'discounted_subtotal' | 'taxes'>,
+): Rate[] {
+  const byPercent = new Map<number, Rate>()
+  for (const line of lines) {
+    const percent = sum(line.taxes, (tax) => tax.percent)
+    const rate = byPercent.get(percent) ?? { percent, taxable: 0, taxes: {} }
+    rate.taxable += line.taxable
+    for (const { name, percent } of line.taxes)
+      rate.taxes[name] = (rate.taxes[name] ?? 0) + (line.taxable * percent) / 100
+    byPercent.set(percent, rate)
   }
-  return [...rates.values()].sort((a, b) => a.percent - b.percent)
+  const rates = [...byPercent.values()].sort((a, b) => a.percent - b.percent)
+  const taxable = shares(
+    rates.map((rate) => rate.taxable),
+    discounted_subtotal,
+  )
+  const amounts = Object.entries(taxes).map(([name, amount]) => {
+    const parts = rates.map((rate) => rate.taxes[name] ?? 0)
+    return [name, shares(parts, amount)] as const
+  })
+  return rates.map(({ percent }, place) => ({
+    percent,
+    taxable: taxable[place]!,
+    taxes: Object.fromEntries(amounts.map(([name, parts]) => [name, parts[place]!])),
+  }))
 }

@@ -3,6 +3,7 @@ import { isOn } from '@/documents/settingsDocument'
 import { figureText } from '@/frame/writing/moneyText'
 import { money } from '@/sharedRules/roundOff'
 import { totalInWords } from './amountInWords'
+import { chargesOf } from './charges'
 import type { InvoiceSettings } from './records'
 import type { ReceiptHost } from './receiptCommon'
 import {
@@ -87,6 +88,7 @@ function commonParts(host: ReceiptHost, total: number) {
 export function saleReceipt(host: SaleReceiptHost): ReceiptContent {
   const sale = host.serverSalesDataClone.salesData
   const { discounted_subtotal = 0, discount = 0, taxes = {}, total = 0, amount_change = 0 } = sale
+  const charges = chargesOf(sale)
   const { patientName, doctor } = sale.prescriptionDetails ?? {}
   const { ownersInfo } = host.ConfigurationsData ?? {}
   const shopWide: Partial<InvoiceSettings> = host.ConfigurationsData?.invoiceSettings ?? {}
@@ -129,8 +131,9 @@ export function saleReceipt(host: SaleReceiptHost): ReceiptContent {
       notes: [[taxNotes(line.itemTaxList)], ...serialNote(line)],
     })),
     sums: sumRows([
-      [discounted_subtotal, 'Subtotal:', receiptMoney(discounted_subtotal + discount)],
+      [discounted_subtotal, 'Subtotal:', receiptMoney(discounted_subtotal + discount - charges)],
       [discount, 'Discount', `-${receiptMoney(discount)}`],
+      [charges, 'Charges', `+${receiptMoney(charges)}`],
       ...Object.entries(taxes).map(([name, tax]): ReceiptSum => [true, name, `+${receiptMoney(tax)}`]),
       roundOffRow(sale),
       [true, 'Sales Total:', receiptMoney(total), 'total'],
@@ -147,6 +150,7 @@ export function saleReceipt(host: SaleReceiptHost): ReceiptContent {
 export function saleInvoice(host: SaleReceiptHost, homeDeliveryTotal?: number): ReceiptContent {
   const sale = host.serverSalesDataClone.salesData
   const { discount = 0, discounted_subtotal = 0, tax_exclusive_subtotal = 0, subtotal = 0 } = sale
+  const charges = chargesOf(sale)
   const isDelivery = homeDeliveryTotal !== undefined
   const total = homeDeliveryTotal ?? sale.total ?? 0
   const { tax, paperReceipt } = host.ConfigurationsData ?? {}
@@ -188,8 +192,13 @@ export function saleInvoice(host: SaleReceiptHost, homeDeliveryTotal?: number): 
       ],
     })),
     sums: sumRows([
-      [isDelivery ? isDiscountShown : discount > 0 && subtotal, 'Subtotal:', receiptAmount(subtotal)],
+      [
+        charges || (isDelivery ? isDiscountShown : discount > 0 && subtotal),
+        'Subtotal:',
+        receiptAmount(subtotal - charges),
+      ],
       [isDiscountShown, 'Sale Discount:', receiptAmount(-discount)],
+      [charges, 'Charges:', receiptAmount(charges)],
       [isOn(paperReceipt?.receiptShowTaxes), 'Subtotal', receiptAmount(taxable)],
       ...taxRows,
       [total, 'Sales Total:', receiptMoney(total), 'total'],
