@@ -245,6 +245,17 @@ describe('in a pharmacy', () => {
       { sale_id: 'POS 1', total: 261, amount_due: 0, customer: 'Anu Rao' },
       { sale_id: 'POS 12', total: 488.34, discount: 77, globalDiscountInfo: { amt: 54.26 } },
     ])
+    const anu = await stored<Person>('customer_3')
+    const id = await sellOnCredit(3)
+    const married = { ...anu, last_name: 'Shah', gstin_number: '29ABCDE1234F1Z5' }
+    await client.call('PUT', 'customers/update', { customer: married })
+    const again = () => till('GET', 'printSaleRestApi', { saleId: `sale_${id}` })
+    expect(await again()).toMatchObject({ customer: 'Anu Rao', customerGSTIN: anu.gstin_number ?? '' })
+    expect(await again()).not.toHaveProperty('bRejected')
+    await till('PUT', 'rejectSale', { sale_id: id })
+    expect(await again()).toHaveProperty('bRejected', true)
+    await client.call('PUT', 'customers/update', { customer: anu })
+
     const { data } = (await till('GET', 'receiptRestApi', { saleid: 12 })) as unknown as { data: object }
     expect(data).toMatchObject({
       taxesData: expect.arrayContaining([{ item_id: 3, name: 'CGST', percent: 9, Amt: 21.87 }]),

@@ -56,6 +56,8 @@ export async function purchaseReceipt(
   return {
     ...purchaseState(open, ownTerms),
     ...finishedFields(receiving_id, info.receiving_time, open, terms),
+    ...(info.supplier_id && { supplier: info.supplier, supplierGSTIN: info.GSTIN }),
+    ...(purchase.bRejected && { bRejected: true }),
     employee: info.employee,
     amount_tendered: info.total,
   }

@@ -40,7 +40,8 @@ export async function reopened(shop: Shop, sale: Sale): Promise<OpenSale> {
 /** A stored sale as tills show and print it, with the figures of its own day. */
 export async function receiptOf(shop: Shop, sale: Sale): Promise<SaleState> {
   const { sale_id, sales_info } = sale
-  const { customer_id, sale_time, round_off_method, globalDiscountInfo, tableNo, order_no } = sales_info
+  const { customer_id, customer, GSTIN, sale_time, round_off_method, globalDiscountInfo } = sales_info
+  const { tableNo, order_no } = sales_info
   const now = currentTerms(shop.appType, await readSettings(shop))
   const terms = {
     ...now,
@@ -54,6 +55,9 @@ export async function receiptOf(shop: Shop, sale: Sale): Promise<SaleState> {
     ...receiptFields(sale_id, sale_time, terms),
     ...(tableNo && { tableNo, order_no }),
     comments: sales_info.comment,
+    // The register may tell another name by now, or none.
+    ...(customer_id && { customer, customerGSTIN: GSTIN }),
+    ...(sale.bRejected && { bRejected: true }),
   }
 }
 

@@ -87,6 +87,8 @@ export interface PurchaseState {
   // Of a completed or stored purchase
   receiving_id?: number | string
   transaction_time?: string
+  /** It no longer counts. */
+  bRejected?: boolean
   employee?: string
   payment_type?: string
   invoiceNumber?: string

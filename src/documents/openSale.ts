@@ -101,6 +101,8 @@ export interface SaleState {
   invoice_number?: string
   invoice?: boolean
   receipt_title?: string
+  /** It no longer counts. */
+  bRejected?: boolean
   comments?: string
   barcode?: string
   tableNo?: number

@@ -81,6 +81,11 @@ it('prints a purchase that adds up to the change from the till', () => {
   ])
 })
 
+it('says of a rejected bill that it is one', () => {
+  expect(invoice({ bRejected: true }).find('h1').text()).toMatch(/^Rejected: /)
+  expect(invoice().find('h1').text()).not.toContain('Rejected')
+})
+
 it('shows the columns that are switched on and filled', () => {
   const page = invoice({}, { showHSN: true, showWarranty: true, showGSTAmt: false, showDiscount: '0' })
   expect(rows(page, '.lines')[0]).toEqual(['#', 'Item', 'HSN', 'Qty', 'Price', 'Total'])

@@ -4,6 +4,7 @@ import { money } from '@/sharedRules/roundOff'
 import type { RootState } from '@/state/rootState'
 import {
   receiptMoney,
+  receiptTitle,
   shopHead,
   sumRows,
   type ReceiptContent,
@@ -57,7 +58,7 @@ export function purchaseReceipt(host: PurchaseReceiptHost): ReceiptContent {
   const { mode, taxes = {}, total = 0, payments = [], amountDue = 0 } = purchase
   return {
     ...common,
-    title: `${mode === 'return' ? 'Returns' : 'Purchase'} Receipt`,
+    title: receiptTitle(`${mode === 'return' ? 'Returns' : 'Purchase'} Receipt`, purchase),
     heads: ['Item', 'Price', 'Quantity', 'Total'],
     lines: linesOf(purchase, ({ purchasePrice, quantity, unit, totalNoGlobalDiscount }) => [
       receiptMoney(purchasePrice),
@@ -85,7 +86,7 @@ export function purchaseInvoice(host: PurchaseReceiptHost): ReceiptContent {
   const { total = 0, payment_type = '' } = purchase
   return {
     ...common,
-    title: 'Purchase Invoice',
+    title: receiptTitle('Purchase Invoice', purchase),
     heads: ['Desc', 'Price', 'Quantity', 'Total'],
     lines: linesOf(purchase, ({ price, quantity, receiving_quantity }) => [
       receiptMoney(price),

@@ -39,6 +39,10 @@ export function shopHead(): Pick<ReceiptContent, 'company' | 'shop'> {
   return { company, shop: [address, phone, email] }
 }
 
+/** What was rejected looks like any other bill, and must not pass for one. */
+export const receiptTitle = (title: string, { bRejected }: { bRejected?: boolean }): string =>
+  bRejected ? `Rejected: ${title}` : title
+
 /** A row that stands there or not. */
 export type ReceiptSum = [isShown: unknown, label: string, value: string, kind?: 'total']
 

@@ -9,6 +9,7 @@ import type { ReceiptHost } from './receiptCommon'
 import {
   receiptAmount,
   receiptMoney,
+  receiptTitle,
   shopHead,
   sumRows,
   taxNotes,
@@ -99,7 +100,7 @@ export function saleReceipt(host: SaleReceiptHost): ReceiptContent {
 
   return {
     ...common,
-    title: sale.receipt_title,
+    title: receiptTitle(sale.receipt_title ?? '', sale),
     GSTIN: ownersInfo?.gstin,
     facts: [
       [
@@ -165,7 +166,7 @@ export function saleInvoice(host: SaleReceiptHost, homeDeliveryTotal?: number): 
 
   return {
     ...common,
-    title: isDelivery ? sale.receipt_title : 'Sales Invoice',
+    title: receiptTitle((isDelivery ? sale.receipt_title : 'Sales Invoice') ?? '', sale),
     facts: [
       [
         ['Customer:', sale.customer],
