@@ -54,7 +54,7 @@ it("shows the owner the shop's day and a report, out of reach of the shop server
     await page.getByRole('dialog').getByRole('button', { name: entry }).click()
   }
   await choose('iotHome')
-  await page.getByText('₹59.00').filter({ visible: true }).first().waitFor()
+  await page.getByText('Rs 59.00').filter({ visible: true }).first().waitFor()
 
   await choose('iotReports')
   await page.getByRole('button', { name: 'Summary Reports' }).click()

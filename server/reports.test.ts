@@ -1,6 +1,7 @@
 // @vitest-environment node
 import { afterAll, beforeAll, describe, expect, it } from 'vitest'
-import { openTestShop, visitor, type TestShop } from './testing'
+import type { Item } from '@/documents/item'
+import { openTestShop, storedDocument, visitor, type TestShop } from './testing'
 
 let shop: TestShop
 let admin: ReturnType<typeof visitor>
@@ -92,6 +93,21 @@ describe('what the shop sold and bought', () => {
     })
     expect(await rows(april)).toEqual({ 'Sale on credit': 118 })
     expect(await rows(today)).toEqual({ Cash: (before.Cash ?? 0) + 50, 'Sale on credit': -50 })
+  })
+
+  it('tells renamed items under the name that they have by now', async () => {
+    const names = async () => {
+      const { data } = (await report('SummaryItemRestAPI')) as { data: { item: string }[] }
+      return data.map(({ item }) => item)
+    }
+    const before = await names()
+    const item = await storedDocument<Item>(shop, 'maindb', 'item_3')
+    const { body } = await admin.call('PUT', 'items/update', {
+      item: { ...item.info, item_id: 3, name: 'Honey syrup' },
+    })
+    expect(await names(), JSON.stringify(body)).toEqual(
+      before.map((name) => (name === item.info.name ? 'Honey syrup' : name)),
+    )
   })
 
   it('is written out for owners on the road', async () => {

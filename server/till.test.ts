@@ -1,10 +1,14 @@
 // @vitest-environment node
 import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest'
+import type { ItemInfo } from '@/documents/item'
 import type { SaleState } from '@/documents/openSale'
 import type { Inventory } from '@/documents/stock'
 import type { Person } from '@/documents/person'
 import type { Sale, StoredSaleLine } from '@/documents/trade'
+import { Books } from './books/books'
 import { saleSums } from './books/sales'
+import { salesTaxes } from './books/taxes'
+import type { Doc } from './store'
 import { openTestShop, storedDocument, visitor, type TestShop } from './testing'
 
 let shop: TestShop
@@ -166,6 +170,21 @@ it('books taxes on charges under the names of those taxes, so that they add up',
     taxes: { CGST: 15.61, SGST: 15.61, IGST: 0, Total: 31.21 },
     total: 204.61,
   })
+})
+
+it.each([
+  [500, 5],
+  [1000.5, 12],
+  [2500, 12],
+  [99_999, 12],
+])('taxes goods of a slab at any price: %f', (price, percent) => {
+  const rates = [
+    { min: 0, max: 1000, percent: 5 },
+    { min: 1001, max: 2500, percent: 12 },
+  ]
+  const books = new Books([{ _id: 'slab_1', taxName: 'IGST', rates } as Doc])
+  const info = { salesTaxes: [], salesSlab: 1 } as unknown as ItemInfo
+  expect(salesTaxes(books, info, price).itemTaxList).toEqual([{ name: 'IGST', percent }])
 })
 
 it('gives change on cash only, and books what stays', async () => {

@@ -15,10 +15,13 @@ const percentOf = <Type extends 'tax' | 'charge'>(books: Books, type: Type, id: 
   return { name, percent }
 }
 
-/** Rows often leave a gap, as between 1000 and 1001: a price in it belongs to the row above. */
+/**
+ * Rows often leave a gap, as between 1000 and 1001: a price in it belongs to the row above. The last row has no end:
+ * nothing is sold untaxed because it is dear.
+ */
 function rowFor(rates: SlabRow[], price: number): SlabRow | undefined {
   const rows = [...rates].sort((one, other) => one.min - other.min)
-  return price < (rows[0]?.min ?? 0) ? undefined : rows.find(({ max }) => price <= max)
+  return price < (rows[0]?.min ?? 0) ? undefined : (rows.find(({ max }) => price <= max) ?? rows.at(-1))
 }
 
 export interface TaxTerms {

@@ -57,10 +57,15 @@ const byBill = (nameOf: (bill: Bill) => string): Count => {
   return (bill) => (nameOf(bill) ? [[nameOf(bill), ofBill(bill)]] : [])
 }
 
-async function categoriesOf({ maindb }: Shop, bills: Bill[]) {
+/** As the register describes them by now. */
+async function itemsOf({ maindb }: Shop, bills: Bill[]) {
   const ids = new Set(bills.flatMap(({ lines }) => lines().map(({ item_id }) => `item_${item_id}`)))
-  const items = new Map((await maindb.getMany<Item>([...ids])).map((item) => [item.item_id, item.info]))
-  const masters = await maindb.all<NamedMaster>('category_')
+  return new Map((await maindb.getMany<Item>([...ids])).map((item) => [item.item_id, item.info]))
+}
+
+async function categoriesOf(shop: Shop, bills: Bill[]) {
+  const items = await itemsOf(shop, bills)
+  const masters = await shop.maindb.all<NamedMaster>('category_')
   const names = new Map(masters.map(({ id, name }) => [id, name]))
   return (item_id: number) => {
     const info = items.get(item_id)
@@ -99,7 +104,10 @@ export const summaryKinds = {
   },
   items: {
     ...{ title: 'Items Summary Report', rowName: 'item' },
-    prepare: () => (bill) => bill.lines().map((line) => [line.name, ofLine(line)]),
+    async prepare(shop, _period, bills) {
+      const items = await itemsOf(shop, bills)
+      return ({ lines }) => lines().map((line) => [items.get(line.item_id)?.name ?? line.name, ofLine(line)])
+    },
   },
   payments: {
     ...{ title: 'Payments Summary Report', rowName: 'payment' },

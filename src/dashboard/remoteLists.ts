@@ -2,7 +2,6 @@ import { fullName, type Person } from '@/documents/person'
 import { moneyText } from '@/frame/writing/moneyText'
 import type { StateName } from '@/frame/navigation/navigationStates'
 import { rootState } from '@/state/rootState'
-import { rupees } from './todaysSales'
 
 /** One record as its row shows it; without a name it is not shown at all. */
 export interface RemoteRow {
@@ -57,7 +56,7 @@ export const remoteLists: Partial<Record<StateName, RemoteList>> = {
     row: ({ item_kit: { name, description, itemKit_price } = {} as any }) => ({
       name,
       about: description,
-      figure: itemKit_price && rupees(itemKit_price),
+      figure: itemKit_price && moneyText(itemKit_price),
     }),
   },
   'app.iotItems': {

@@ -1,6 +1,6 @@
 import { shopClock } from '@/frame/writing/shopClock'
+import { moneyText } from '@/frame/writing/moneyText'
 import { shopClockText } from '@/frame/writing/shopDates'
-import { writtenAmount } from '@/sharedRules/writtenAmount'
 import type { Command } from './shopQuestion'
 
 export interface SalesSummary {
@@ -16,16 +16,15 @@ export interface SalesSummary {
 
 export const summaryCommand: Command = { cmd: 'reports', path: 'todaysSalesummary', prms: '' }
 
-/** Owners read rupees, whatever the shop's settings say. */
-export const rupees = (amount: number | undefined) => `₹${writtenAmount(Number(amount))}`
+const money = (amount: number | undefined) => moneyText(Number(amount))
 
 /** The tiles in their order; the last one is what owners look for. */
 export const salesTiles = (summary: SalesSummary = {}): Record<string, string> => ({
   Date: summary.sale_date || shopClockText(shopClock.now(), 'DD/MM/YYYY'),
   'Sold Quantity': String(summary.quantity_purchased || 0),
-  Subtotal: rupees(summary.subtotal),
-  Total: rupees(summary.total),
-  Tax: rupees(summary.tax),
-  'Cost of Sold Products': rupees(summary.cost),
-  'Todays Profit': rupees(summary.profit),
+  Subtotal: money(summary.subtotal),
+  Total: money(summary.total),
+  Tax: money(summary.tax),
+  'Cost of Sold Products': money(summary.cost),
+  'Todays Profit': money(summary.profit),
 })

@@ -8,9 +8,8 @@ import type { RootState } from '@/state/rootState'
 import { install } from '@/state/scope'
 import type { ReportRow, ShownReport } from './shownReport'
 
-/** What a column shows; quantities, which screens round to whole ones, as they are. */
-function fileCell({ key, kind, value }: ShownReport['columns'][number], row: ReportRow): unknown {
-  const figure = kind === 'number' ? row[key] : value(row)
+function fileCell({ value }: ShownReport['columns'][number], row: ReportRow): unknown {
+  const figure = value(row)
   return typeof figure === 'number' ? withoutNoise(figure) : (figure ?? '')
 }
 

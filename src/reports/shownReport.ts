@@ -1,5 +1,6 @@
 import { shallowReactive } from 'vue'
 import type { StateName } from '@/frame/navigation/navigationStates'
+import { withoutNoise } from '@/sharedRules/roundOff'
 import type { Column } from '@/frame/widgets/tableColumns'
 
 export interface Chart {
@@ -47,19 +48,16 @@ const dayText = (date: string) => date.replace(/^(\d{4})-(\d\d)-(\d\d)$/, '$3/$2
 export const periodText = ({ start, end = '', subtitle }: ShownReport): string | undefined =>
   subtitle ?? (start && `${dayText(start)} - ${dayText(end)}`)
 
-/** Halves away from zero. */
-export const wholeQuantity = (quantity: number): number =>
-  Math.sign(quantity) * Math.round(Math.abs(quantity)) + 0
-
 /** Pages count only where the screen is too narrow for all columns. */
 export const moneyColumn = (key: string, title: string, page?: number): Column<ReportRow> => ({
   ...{ key, title, page, kind: 'money' },
   value: ({ [key]: amount }) => amount,
 })
 
+/** With its decimals: a tank is reconciled by them. */
 export const quantityColumn = (key = 'quantity', page?: number): Column<ReportRow> => ({
   ...{ key, title: 'Qty', page, kind: 'number' },
-  value: ({ [key]: quantity }) => wholeQuantity(Number(quantity)),
+  value: ({ [key]: quantity }) => withoutNoise(Number(quantity)),
 })
 
 /** As it is. */
