@@ -56,7 +56,7 @@ it('bills the table on another phone', async () => {
   await press(colleague, 'More')
   await colleague.getByRole('menuitem', { name: 'Make Bill' }).click()
   await press(colleague, 'Make Payments')
-  await colleague.getByText('Change Due:').click()
+  await colleague.getByText('Please Collect').click()
   await press(colleague, 'Pay')
   await press(colleague, 'Next')
   const comment = colleague.getByLabel('Comment')
