@@ -1,5 +1,6 @@
 import { expect, it, vi } from 'vitest'
 import { salesServerApis } from '@/api/salesServerApis'
+import { defaultSettings } from '@/documents/defaultSettings'
 import { shopClock } from '@/frame/writing/shopClock'
 import { customerDataSvc } from '@/people/customerDataSvc'
 import { rootState } from '@/state/rootState'
@@ -58,12 +59,18 @@ it('sends where an interstate sale goes to, and asks for it anew', async () => {
   await beginSale()
   await desk.enter('app.payment')
   await desk.till.changeDispatchAddress(false)
+  await pay()
+  const settings = rootState.mergedConfigurationsData
+  // Where questions answer themselves, a refusal is still told.
+  rootState.mergedConfigurationsData = { ...defaultSettings(), easyProcess: { value: true } }
+  desk.till.confirmCompleteSale()
+  rootState.mergedConfigurationsData = settings
+  expect(await desk.answer(true)).toContain('fill address detail')
   Object.assign(rootState.sales_address!, {
     shippingAddress: '1 Beach Road',
     state_name: 'Kerala',
     pin_code: '682001',
   })
-  await pay()
   expect(await checkOut()).toMatchObject({
     state_name: 'Kerala',
     shippingDetails: { address: '1 Beach Road', pin: '682001' },
