@@ -9,6 +9,7 @@ import { checkNoHistory, receiptOf, reopened } from '../carts/storedSales'
 import { parkIfNeeded } from '../carts/suspendedSales'
 import type { Shop } from '../data'
 import { Refusal } from '../failures'
+import { summaryOf } from '../reports/summaries'
 import { readSettings } from '../settings'
 import { localTime, printedTime } from '../shopTime'
 import { transactionNumber } from '../transactionNumber'
@@ -111,7 +112,7 @@ export const storedSales: Handlers = {
     return { data }
   },
 
-  /** The last sales of today, newest first, and how they were paid. */
+  /** The last sales of today, newest first, and what was paid today. */
   async 'sales/manageRestApi'({ shop }) {
     const settings = await readSettings(shop)
     const last = shop.registers.kept.lastNumbers.sale ?? 0
@@ -121,12 +122,7 @@ export const storedSales: Handlers = {
     const sales = (await shop.maindb.getMany<Sale>(ids)).filter(
       (sale) => !sale.bRejected && timeOf(sale).startsWith(today),
     )
-    const paysummary: Record<string, { payment_type: string; payment_amount: number; count: number }> = {}
-    for (const { payment_type, payment_amount } of sales.flatMap(({ payments }) => payments)) {
-      const row = (paysummary[payment_type] ??= { payment_type, payment_amount: 0, count: 0 })
-      row.payment_amount = money(row.payment_amount + payment_amount)
-      row.count++
-    }
+    const drawer = await summaryOf(shop, 'payments', {})
     return {
       manageData: sales.map((sale) => ({
         sale_id: sale.sale_id,
@@ -135,7 +131,11 @@ export const storedSales: Handlers = {
         amount_due: sale.sales_info.pending_amount,
       })),
       rowtotal: sales.length,
-      paysummary: Object.values(paysummary),
+      paysummary: drawer.rows.map(({ name, sums }) => ({
+        payment_type: name,
+        payment_amount: sums.amount,
+        count: sums.quantity,
+      })),
     }
   },
 
