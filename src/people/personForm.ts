@@ -144,7 +144,7 @@ export function installPersonForm<S extends RootState & CommonToolkit>(screen: S
     },
   })
 
-  const dialog = screenDialog(register.template, scope, () => scope.closeModal())
+  const dialog = screenDialog(register.template, scope)
 
   function showAs(state: typeof scope.formState, title: string): void {
     scope.formState = state

@@ -61,16 +61,8 @@ const hasOwnPrice = ({ item_id, stockKey }: CartLine): boolean =>
     ?.sellingPrice
 
 export function stockLine(scope: SaleScreen): StockLineMembers {
-  const batchList = screenDialog(
-    () => import('@/screens/Sales/itemBatches.vue'),
-    scope,
-    () => scope.CloseBatchesModal(),
-  )
-  const pricePrompt = screenDialog(
-    () => import('@/screens/Common/OntheGoItemPrice.vue'),
-    scope,
-    () => scope.CloseInputOntheGoItemPrice(),
-  )
+  const batchList = screenDialog(() => import('@/screens/Sales/itemBatches.vue'), scope)
+  const pricePrompt = screenDialog(() => import('@/screens/Common/OntheGoItemPrice.vue'), scope)
 
   let choices = 0
   const unpriced: CartLine[] = []
