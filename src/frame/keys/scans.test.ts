@@ -1,7 +1,7 @@
 import { effectScope, type EffectScope } from 'vue'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { passingNotice } from '../dialogs/passingNotice'
-import { nameScansBy, onScan, scanned, startScans } from './scans'
+import { nameScansBy, onScan, startScans } from './scans'
 
 const take = vi.fn()
 let screen: EffectScope
@@ -44,10 +44,13 @@ it.each([
   expect(element('#amount').value).toBe(left)
 })
 
-it('leaves a code to the field that wants one, in place of what stood there, and sends no form', () => {
-  expect(type(element('#code'), '8910004', 5)).toBe(false)
-  expect(element('#code').value).toBe('8910004')
+it('leaves a code to the field that wants one, in place of what stood there, but goods to the bill', async () => {
+  expect(type(element('#code'), 'B-2077', 5)).toBe(false)
+  expect(element('#code').value).toBe('B-2077')
   expect(take).not.toHaveBeenCalled()
+  type(element('#code'), '8910004', 5)
+  await vi.waitFor(() => expect(take).toHaveBeenCalledWith('8910004'))
+  expect(element('#code').value).toBe('B-2077')
 })
 
 const refusal = (reason: string) => `Tea 250 g was scanned, but not added: ${reason}`
@@ -55,8 +58,13 @@ const found = '<div class="search"><input id="code" data-codes value="te" /></di
 
 it.each([
   ['a form', '', '8 1', refusal('goods are not entered on this screen')],
-  ['a form with a field for codes', '<input id="code" data-codes />', '8 1 8910004', undefined],
-  ['one whose code is known', '<input id="code" data-codes value="77" />', '8 1 77', refusal('goods are')],
+  ['a form with a field for codes', '<input id="code" data-codes="goods" />', '8 1 8910004', undefined],
+  [
+    'one whose code is known',
+    '<input id="code" data-codes="goods" value="77" />',
+    '8 1 77',
+    refusal('goods are'),
+  ],
   ['a search', found, '8 1 8910004', undefined],
   ['a search that finds nothing', found, '8 1 te', refusal('nothing here has this number')],
 ])('leaves every field of %s as it was', async (where, codes, left, refused) => {

@@ -47,10 +47,13 @@ export function nameScansBy(find: typeof nameOf): void {
 }
 
 /** In sight and hearing: the goods are in one hand, the scanner is in the other. */
-export function refuseScan(code: string, reason = 'answer this first'): void {
+export function warnAloud(text: string): void {
   beep()
-  showPassingNotice(`${nameOf(code) ?? code} was scanned, but not added: ${reason}`, { isWarning: true })
+  showPassingNotice(text, { isWarning: true })
 }
+
+export const refuseScan = (code: string, reason = 'answer this first'): void =>
+  warnAloud(`${nameOf(code) ?? code} was scanned, but not added: ${reason}`)
 
 /** For numbers of other things, such as cards: goods belong on a bill. True when it was refused. */
 export function refuseGoods(code: string, reason: string): boolean {
@@ -69,7 +72,7 @@ export function scanned(code: string): void {
     const field = (dialog ?? document).querySelector<HTMLInputElement>(codeField)
     if (take) take(code)
     else if (field?.closest('.search')) await searchFor(field, code)
-    else if (field && !field.value) fillIn(field, code)
+    else if (field && !field.value && accepts(field, code)) fillIn(field, code)
     else refuseScan(code, dialog ? undefined : 'goods are not entered on this screen')
   })
 }
@@ -77,6 +80,10 @@ export function scanned(code: string): void {
 type TextField = HTMLInputElement | HTMLTextAreaElement
 
 const codeField = '[data-codes]:not(:disabled, [readonly])'
+
+/** Goods are on their way to a bill, unless the field asks for theirs. */
+const accepts = (field: HTMLElement, code: string): boolean =>
+  field.dataset.codes === 'goods' || !nameOf(code)
 
 /** As if it had been typed. */
 export function fillIn(field: TextField, text: string): void {
@@ -137,8 +144,8 @@ function noteCharacter({ key, target, timeStamp }: KeyboardEvent): void {
 
 function takeScan(code: string): void {
   touched?.restore()
-  const control = touched?.control
-  if (control?.matches(codeField) && !control.closest('.search')) fillIn(control as HTMLInputElement, code)
+  const field = touched?.control as HTMLInputElement | undefined
+  if (field?.matches(codeField) && !field.closest('.search') && accepts(field, code)) fillIn(field, code)
   else scanned(code)
 }
 
@@ -161,7 +168,7 @@ function onKey(event: KeyboardEvent): void {
 
 /**
  * A scanner types a code within a few milliseconds a character, and ends it with Enter. It presses no button, sends no
- * form and fills no field but those for codes (`data-codes`): it goes to whatever is open on top, or is refused aloud.
+ * form and fills no field but those for codes (`data-codes`, with "goods" where an article's own number is asked for): it goes to whatever is open on top, or is refused aloud.
  * What fingers type never gets here.
  */
 export const startScans = (): void => window.addEventListener('keydown', onKey, { capture: true })
