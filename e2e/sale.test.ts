@@ -108,3 +108,35 @@ it('puts each scanned article on the right bill, or refuses it in sight, whateve
   await scan('8910010')
   await expect.poll(() => colleague.getByLabel('Amount Tendered:').inputValue()).toBe('234')
 })
+
+it('opens the pieces above the edit of their line again and again, and lets scans pass afterwards', async () => {
+  const { keyboard } = colleague
+  const scan = async (code: string) => {
+    for (const key of [...code, 'Enter']) await keyboard.press(key)
+  }
+  const bill = (goods: string[]) =>
+    expect.poll(() => colleague.locator('.bill-line .full-name').allTextContents()).toEqual(goods)
+  const dialog = (name: RegExp) =>
+    colleague.locator('dialog').filter({ has: colleague.getByRole('heading', { name }) })
+
+  await press(colleague, 'Back')
+  await press(colleague, 'More')
+  await colleague.getByRole('menuitem', { name: 'Cancel Sale' }).click()
+  await press(colleague, 'OK')
+  await bill([])
+  await scan('FP-1001')
+  await bill(['Feature phone'])
+
+  const [edit, pieces] = [dialog(/^Batches of/), dialog(/^Add Unique Item/)]
+  for (const _ of [1, 2]) {
+    await press(colleague, 'Edit Feature phone')
+    await edit.getByLabel('Quantity').click()
+    await pieces.getByRole('button', { name: 'Finish' }).click()
+    await edit.getByRole('button', { name: 'Close' }).click()
+  }
+  await search(colleague, 'Feature phone')
+  await pieces.getByRole('button', { name: 'Add to Cart' }).first().click()
+  await pieces.getByLabel('search item by UID').click()
+  await scan('8910008')
+  await bill(['Feature phone', 'Feature phone', 'Jaggery 500 g'])
+})
