@@ -1,11 +1,16 @@
 /** In the order in which they opened. Their order in the page is another: an open one cannot be moved. */
-const openDialogs: HTMLDialogElement[] = []
+const openDialogs = new Set<HTMLDialogElement>()
 
-export const topDialog = (): HTMLDialogElement | undefined => openDialogs.at(-1)
+export const topDialog = (): HTMLDialogElement | undefined => [...openDialogs].at(-1)
 
-export const dialogOpened = (dialog: HTMLDialogElement): void => void openDialogs.push(dialog)
+/** Shown anew, it comes to the top. */
+export function openDialog(dialog: HTMLDialogElement): void {
+  openDialogs.delete(dialog)
+  openDialogs.add(dialog)
+  dialog.showModal()
+}
 
-export function dialogClosed(dialog: HTMLDialogElement): void {
-  const place = openDialogs.indexOf(dialog)
-  if (place >= 0) openDialogs.splice(place, 1)
+export function closeDialog(dialog: HTMLDialogElement): void {
+  openDialogs.delete(dialog)
+  dialog.close()
 }
