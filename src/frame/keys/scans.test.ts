@@ -58,7 +58,7 @@ const found = '<div class="search"><input id="code" data-codes value="te" /></di
 
 it.each([
   ['a form', '', '8 1', refusal('goods are not entered on this screen')],
-  ['a form with a field for codes', '<input id="code" data-codes="goods" />', '8 1 8910004', undefined],
+  ['a form that asks for a new code', '<input id="code" data-codes="goods" />', '8 1 ', refusal('goods are')],
   [
     'one whose code is known',
     '<input id="code" data-codes="goods" value="77" />',

@@ -72,7 +72,7 @@ export function scanned(code: string): void {
     const field = (dialog ?? document).querySelector<HTMLInputElement>(codeField)
     if (take) take(code)
     else if (field?.closest('.search')) await searchFor(field, code)
-    else if (field && !field.value && accepts(field, code)) fillIn(field, code)
+    else if (field && !field.value && !nameOf(code)) fillIn(field, code)
     else refuseScan(code, dialog ? undefined : 'goods are not entered on this screen')
   })
 }
