@@ -24,6 +24,12 @@ async function search(page: Page, text: string) {
   await page.keyboard.press('Enter')
 }
 
+const scan = async (code: string) => {
+  for (const key of [...code, 'Enter']) await colleague.keyboard.press(key)
+}
+const bill = (goods: string[]) =>
+  expect.poll(() => colleague.locator('.bill-line .full-name').allTextContents()).toEqual(goods)
+
 it('sells on a phone, part by part, while another till sees the stock fall', async () => {
   for (const till of [cashier, colleague]) await till.getByText('Sales', { exact: true }).last().click()
   await colleague.getByLabel('Search Item').fill('Besan')
@@ -83,13 +89,6 @@ it('sells on a desktop without a mouse', async () => {
 })
 
 it('puts each scanned article on the right bill, or refuses it in sight, whatever is open', async () => {
-  const { keyboard } = colleague
-  const scan = async (code: string) => {
-    for (const key of [...code, 'Enter']) await keyboard.press(key)
-  }
-  const bill = (goods: string[]) =>
-    expect.poll(() => colleague.locator('.bill-line .full-name').allTextContents()).toEqual(goods)
-
   await scan('8910005')
   await bill(['Chana dal 1 kg'])
   await press(colleague, 'One less')
@@ -110,12 +109,6 @@ it('puts each scanned article on the right bill, or refuses it in sight, whateve
 })
 
 it('opens the pieces above the edit of their line again and again, and lets scans pass afterwards', async () => {
-  const { keyboard } = colleague
-  const scan = async (code: string) => {
-    for (const key of [...code, 'Enter']) await keyboard.press(key)
-  }
-  const bill = (goods: string[]) =>
-    expect.poll(() => colleague.locator('.bill-line .full-name').allTextContents()).toEqual(goods)
   const dialog = (name: RegExp) =>
     colleague.locator('dialog').filter({ has: colleague.getByRole('heading', { name }) })
 
