@@ -24,6 +24,12 @@ async function search(page: Page, text: string) {
   await page.keyboard.press('Enter')
 }
 
+const scan = async (code: string) => {
+  for (const key of [...code, 'Enter']) await colleague.keyboard.press(key)
+}
+const bill = (goods: string[]) =>
+  expect.poll(() => colleague.locator('.bill-line .full-name').allTextContents()).toEqual(goods)
+
 it('sells on a phone, part by part, while another till sees the stock fall', async () => {
   for (const till of [cashier, colleague]) await till.getByText('Sales', { exact: true }).last().click()
   await colleague.getByLabel('Search Item').fill('Besan')
@@ -83,13 +89,6 @@ it('sells on a desktop without a mouse', async () => {
 })
 
 it('puts each scanned article on the right bill, or refuses it in sight, whatever is open', async () => {
-  const { keyboard } = colleague
-  const scan = async (code: string) => {
-    for (const key of [...code, 'Enter']) await keyboard.press(key)
-  }
-  const bill = (goods: string[]) =>
-    expect.poll(() => colleague.locator('.bill-line .full-name').allTextContents()).toEqual(goods)
-
   await scan('8910005')
   await bill(['Chana dal 1 kg'])
   await press(colleague, 'One less')
@@ -107,4 +106,30 @@ it('puts each scanned article on the right bill, or refuses it in sight, whateve
   await colleague.getByLabel('Amount Tendered:').click()
   await scan('8910010')
   await expect.poll(() => colleague.getByLabel('Amount Tendered:').inputValue()).toBe('234')
+})
+
+it('opens the pieces above the edit of their line again and again, and lets scans pass afterwards', async () => {
+  const dialog = (name: RegExp) =>
+    colleague.locator('dialog').filter({ has: colleague.getByRole('heading', { name }) })
+
+  await press(colleague, 'Back')
+  await press(colleague, 'More')
+  await colleague.getByRole('menuitem', { name: 'Cancel Sale' }).click()
+  await press(colleague, 'OK')
+  await bill([])
+  await scan('FP-1001')
+  await bill(['Feature phone'])
+
+  const [edit, pieces] = [dialog(/^Batches of/), dialog(/^Add Unique Item/)]
+  for (const _ of [1, 2]) {
+    await press(colleague, 'Edit Feature phone')
+    await edit.getByLabel('Quantity').click()
+    await pieces.getByRole('button', { name: 'Finish' }).click()
+    await edit.getByRole('button', { name: 'Close' }).click()
+  }
+  await search(colleague, 'Feature phone')
+  await pieces.getByRole('button', { name: 'Add to Cart' }).first().click()
+  await pieces.getByLabel('search item by UID').click()
+  await scan('8910008')
+  await bill(['Feature phone', 'Feature phone', 'Jaggery 500 g'])
 })

@@ -18,11 +18,7 @@ const showPopUp = (message: string, title: string) => void showPopup(title, mess
 /** Takes what is paid for the chosen bills, and gives the receipt for it. */
 export function installCreditPayment<S extends RootState>(screen: S) {
   let isSending = false
-  const receipt = screenDialog(
-    () => import('@/screens/Payments/creditPaymentReceipt.vue'),
-    screen,
-    () => scope.closeCreditPaymentReceiptModal(),
-  )
+  const receipt = screenDialog(() => import('@/screens/Payments/creditPaymentReceipt.vue'), screen)
 
   const scope = install(screen, {
     /** One row for each payment type. */

@@ -107,7 +107,7 @@ it('goes back to whoever asked for a new item, and opens no dialog twice', async
   await screen.addNewItem()
   await vi.waitFor(() => expect(modals).toHaveLength(1))
   expect(numberInForm()).toBe('77')
-  modals[0]!.dismiss()
+  await (modals[0]!.scope as unknown as ItemEditor).close()
   expect(modals).toHaveLength(0)
   expect(go).toHaveBeenCalledWith('app.sales', { madeItemId: undefined })
 })

@@ -90,7 +90,7 @@ function createItemEditor(screen: ItemScreen, start: ItemForm, request?: ItemReq
         form.quantity = form.uniqueDetails.length
         screen.closeDialog(unitDialog)
       })
-      await screen.openDialog(unitDialog, entry, entry.close)
+      await screen.openDialog(unitDialog, entry)
     },
     stockChange: item && createStockChange(screen, item),
     get stockLines() {
@@ -163,8 +163,7 @@ declare module './itemScreen' {
 export function itemForms(screen: ItemScreen): ItemForms {
   const { itemRequest } = stateParams()
   const open = (form: ItemForm) => {
-    const editor = createItemEditor(screen, form, itemRequest)
-    return screen.openDialog(template, editor, () => void editor.close())
+    return screen.openDialog(template, createItemEditor(screen, form, itemRequest))
   }
   return {
     addNewItem: (category, barcode = itemRequest?.barcode) => open(startForm(category?.id, barcode)),

@@ -1,6 +1,10 @@
+import { hasRight } from '@/documents/entitlements'
+import { popupButtons, showPopup } from '@/frame/dialogs/popups'
+import { warnAloud } from '@/frame/keys/scans'
 import { go, goFromHere, stateParams } from '@/frame/navigation/navigation'
 import type { StateName } from '@/frame/navigation/navigationStates'
 import { itemDataSvc } from './itemDataSvc'
+import { rootState } from '@/state/rootState'
 import type { ItemRecord } from './itemRecords'
 
 /** The Items screen is opened to have an item made: the screen that follows takes it. */
@@ -15,6 +19,14 @@ declare module '@/frame/navigation/navigation' {
     itemRequest?: ItemRequest
     madeItemId?: number
   }
+}
+
+/** Nobody knows what was searched for: only those who may add items are asked whether to. */
+export async function askForNewItem(text: string, question: string): Promise<boolean> {
+  if (hasRight(rootState.userEntitlements, 'items.create'))
+    return !!(await showPopup('Warning', question, popupButtons.cancelOrOk))
+  warnAloud(`No item of the shop is called ${text}, or has this number`)
+  return false
 }
 
 export const requestItem = (itemRequest: ItemRequest) => go('app.items', { itemRequest })

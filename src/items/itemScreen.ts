@@ -21,9 +21,9 @@ type MasterDialogs = Pick<ReturnType<typeof installMasterDialogs>, 'AppConfigCar
 export interface ItemDialogs {
   /**
    * Shows a template over the screen, on a scope made with `createScope`. It opens once however often it is asked for,
-   * and goes with the screen. `dismiss` is what a phone's back button does; it closes the dialog by itself otherwise.
+   * and goes with the screen.
    */
-  openDialog(template: Template, scope: RootState, dismiss?: () => void): Promise<void>
+  openDialog(template: Template, scope: RootState): Promise<void>
   closeDialog(template: Template): void
   /** After a change that the server took: its message stands on the list, and all dialogs close. */
   closeModals(message?: string): void
@@ -45,10 +45,10 @@ export function itemDialogs(screen: ItemScreen): ItemDialogs {
   onScopeDispose(() => [...open.keys()].forEach(close))
 
   return {
-    async openDialog(template, scope, dismiss = () => close(template)) {
+    async openDialog(template, scope) {
       if (open.has(template)) return
       open.set(template, 'opening')
-      const modal = await createModal(template, scope, { dismiss })
+      const modal = await createModal(template, scope)
       if (!open.has(template)) return removeModal(modal)
       open.set(template, modal)
       modal.show()

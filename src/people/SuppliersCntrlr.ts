@@ -17,6 +17,7 @@ const register: Register = {
   create: supplierDataSvc.createSupplier,
   update: supplierDataSvc.updateSupplier,
   find: supplierDataSvc.getSupplierById,
+  people: supplierDataSvc.getAllSuppliers,
 
   refuseDelete(balance) {
     const isSettled = balance === undefined || balance === 0

@@ -15,6 +15,7 @@ export const customerRegister: Register = {
   create: customerDataSvc.createCustomer,
   update: customerDataSvc.updateCustomer,
   find: customerDataSvc.getCustomerById,
+  people: customerDataSvc.getAllCustomers,
   created: (customer) => void sendWelcomeSms(customer),
 
   refuseDelete(balance) {
@@ -37,6 +38,7 @@ export const doctorRegister: Register = {
   template: () => import('@/screens/Customers/newDoctor.vue'),
   created: undefined,
   find: customerDataSvc.getDoctorById,
+  people: customerDataSvc.getAllDoctors,
 }
 
 /** The customer form, for the registers and for the screens that take orders from customers. */

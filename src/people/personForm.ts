@@ -1,7 +1,7 @@
 import type { SaveReply } from '@/api/customersServerApis'
 import { STATE } from '@/api/configDataSvc'
 import { gstUtils } from '@/connection/gstUtils'
-import type { AnyPerson } from '@/documents/person'
+import { fullName, type AnyPerson } from '@/documents/person'
 import { onCurrent } from '@/documents/laterChanges'
 import type { CommonToolkit } from '@/frame/commonControllerValidationSvc'
 import type { Template } from '@/frame/navigation/screen'
@@ -11,6 +11,7 @@ import { utilsSvc } from '@/frame/utilsSvc'
 import type { RootState } from '@/state/rootState'
 import { install } from '@/state/scope'
 import { customerDataSvc } from './customerDataSvc'
+import { newcomer } from './newcomer'
 import { isSamePerson, panOf } from './personRules'
 import { messageDuration, savePerson } from './savePerson'
 
@@ -35,6 +36,7 @@ export interface Register {
   /** As somebody stands in the register now. */
   find(id: string): AnyPerson | undefined
   created?(person: AnyPerson): void
+  people(): readonly AnyPerson[]
   /** True, and said to the user, when somebody with this balance has to stay. */
   refuseDelete(balance: unknown): boolean
   /** Resolves with what the list then says. */
@@ -57,6 +59,8 @@ export function installPersonForm<S extends RootState & CommonToolkit>(screen: S
       show: false,
     })),
     saveResultMsg: '',
+    /** There while somebody is to be picked: who was entered for that is. */
+    pickPerson: undefined as ((person: AnyPerson) => unknown) | undefined,
     deleteResultMsg: '',
 
     get isDisabled(): boolean {
@@ -117,6 +121,7 @@ export function installPersonForm<S extends RootState & CommonToolkit>(screen: S
       if (typeof gstin === 'string') return scope.handleError(gstin)
       if (formState === STATE.VIEW) return
       const isNew = formState === STATE.CREATE
+      const arrival = newcomer(register.people, fullName(person))
       const isSaved = await savePerson(
         scope,
         () =>
@@ -125,7 +130,9 @@ export function installPersonForm<S extends RootState & CommonToolkit>(screen: S
             : register.update(onCurrent(person, stored!, register.find(person.person_id))),
         scope.closeModal,
       )
-      if (isSaved && isNew) register.created?.(person)
+      if (!isSaved || !isNew) return
+      register.created?.(person)
+      void arrival().then((stored) => stored && scope.pickPerson?.(stored))
     },
 
     /** Asked every time, whatever the settings say of questions. */
@@ -144,7 +151,7 @@ export function installPersonForm<S extends RootState & CommonToolkit>(screen: S
     },
   })
 
-  const dialog = screenDialog(register.template, scope, () => scope.closeModal())
+  const dialog = screenDialog(register.template, scope)
 
   function showAs(state: typeof scope.formState, title: string): void {
     scope.formState = state

@@ -1,3 +1,4 @@
+import { onScopeDispose } from 'vue'
 import type { Customer, Person, Supplier } from '@/documents/person'
 import type { CommonToolkit } from '@/frame/commonControllerValidationSvc'
 import { go, goFromHere, stateParams } from '@/frame/navigation/navigation'
@@ -38,12 +39,14 @@ export function installPicks<Someone extends Person, S extends RootState & Commo
   const { pick, from } = stateParams() as { pick?: PersonPick<Someone>; from?: StateName }
   const home = (byDevice?: boolean) =>
     byDevice && APPCONFIG.appName === 'crm' ? 'app.promo' : 'app.permitted_modules'
+  let isLeft = false
+  onScopeDispose(() => (isLeft = true))
   rootState.goBack = (byDevice) => go(from ?? pick?.backTo ?? home(byDevice))
 
   return install(screen, {
     pickText: pick?.text,
     async pickPerson(person: Someone): Promise<void> {
-      if (!pick) return
+      if (!pick || isLeft) return
       const go = goFromHere()
       try {
         if ((await pick.take?.(person)) !== false) await go(pick.backTo, { picked: person })

@@ -154,6 +154,17 @@ describe('picking a customer', () => {
     expect(open(CustomersCntrlr).pickText).toBeUndefined()
   })
 
+  it('hands over who is entered on the way, another one of the same name included', async () => {
+    const take = vi.fn()
+    const scope = await askFrom('app.cart', take)
+    await scope.openModal()
+    Object.assign(scope.ElementStruct, { first_name: anu().first_name, last_name: anu().last_name })
+    await scope.doAction()
+    await eventually(() => expect(rootState.currentState).toBe('app.cart'))
+    expect(take).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ first_name: 'Anu' }))
+    expect(take.mock.lastCall![0].person_id).not.toBe('3')
+  })
+
   it.each([
     ['was refused in words of its own', () => false, 0],
     ['failed', () => Promise.reject('No such order'), 1],

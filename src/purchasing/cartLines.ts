@@ -48,11 +48,7 @@ export const expiresAtOnce = ({
 const deleteQuestion = markup`Are you sure you want to delete this Item? <br> This Can't be Undone`
 
 export function purchaseCartLines(scope: PurchaseScreen): PurchaseCartLines {
-  const batchForm = screenDialog(
-    () => import('@/screens/Receivings/addBatch.vue'),
-    scope,
-    () => scope.CloseAddBatchModal(),
-  )
+  const batchForm = screenDialog(() => import('@/screens/Receivings/addBatch.vue'), scope)
   let before: EditedPurchaseLine | undefined
 
   /** The opened line as it is by now: the same one until an answer replaces the cart. Lines move up when one goes. */

@@ -40,16 +40,8 @@ const boughtAlready =
 const invalidCredit = 'Purchase on credit should be less or equal to total payable amount'
 
 export function purchaseCheckout(scope: PurchaseScreen): PurchaseCheckout {
-  const receipt = screenDialog(
-    () => import('@/screens/Receivings/receiptReceivings.vue'),
-    scope,
-    () => scope.closeReceipt(),
-  )
-  const invoice = screenDialog(
-    () => import('@/screens/Receivings/invoiceReceivings.vue'),
-    scope,
-    () => scope.closeInvoice(),
-  )
+  const receipt = screenDialog(() => import('@/screens/Receivings/receiptReceivings.vue'), scope)
+  const invoice = screenDialog(() => import('@/screens/Receivings/invoiceReceivings.vue'), scope)
 
   /** Once both papers have been read. */
   function beginAnew() {

@@ -4,12 +4,11 @@ import type { UniqueUnit } from '@/documents/stock'
 import { isShopArriving } from '@/frame/copyProgress'
 import { isOnPhone } from '@/frame/deviceReady'
 import { showPassingNotice } from '@/frame/dialogs/passingNotice'
-import { popupButtons, showPopup } from '@/frame/dialogs/popups'
 import { refuseScan } from '@/frame/keys/scans'
 import { awaitGoods } from '@/items/awaitedGoods'
 import { createGoodsPicker, type GoodsPicker } from '@/items/goodsPicker'
 import { itemDataSvc } from '@/items/itemDataSvc'
-import { requestItem, takeMadeItem } from '@/items/itemRequested'
+import { askForNewItem, requestItem, takeMadeItem } from '@/items/itemRequested'
 import type { ItemRecord } from '@/items/itemRecords'
 import { itemWithBarcode } from '@/items/labels/readLabel'
 import { hasUniqueNumbers } from '@/sharedRules/uniqueUnits'
@@ -54,8 +53,8 @@ function itemsFor(text: string): ItemRecord[] {
 export function purchaseItemEntry(scope: PurchaseScreen): PurchaseItemEntry {
   const awaitIt = awaitGoods((text) => scope.addThisItem2Cart(text))
 
-  async function askForNewItem(text: string): Promise<void> {
-    if (await showPopup('Warning', notFound, popupButtons.cancelOrOk)) scope.openNewItemSelect(text)
+  async function offerNewItem(text: string): Promise<void> {
+    if (await askForNewItem(text, notFound)) scope.openNewItemSelect(text)
   }
 
   return {
@@ -68,12 +67,12 @@ export function purchaseItemEntry(scope: PurchaseScreen): PurchaseItemEntry {
       scope.picker.text = ''
       if (item) scope.checkForUIDDatails(item)
       else if (isShopArriving()) awaitIt(text)
-      else void askForNewItem(text)
+      else void offerNewItem(text)
     },
 
     takeScan(code) {
       const isBeingPaid = rootState.currentState === 'app.recpayment' && scope.purchase.payments?.length
-      if (isBeingPaid) return refuseScan(code, 'this purchase is being paid')
+      if (isBeingPaid) return refuseScan(code, 'this purchase is being paid. Go back to add more')
       if (itemsFor(code).length > 1) return refuseScan(code, 'several goods have this number')
       scope.addThisItem2Cart(code)
     },

@@ -35,14 +35,7 @@ export interface PurchaseUnits {
 }
 
 export function purchaseUnits(scope: PurchaseScreen): PurchaseUnits {
-  const dialog = screenDialog(
-    () => import('@/screens/Receivings/UniqueNumbersPurchaseForm.vue'),
-    scope,
-    () => {
-      if (scope.unitEntry) scope.unitEntry.close()
-      else scope.closeUniqueDetailsModal()
-    },
-  )
+  const dialog = screenDialog(() => import('@/screens/Receivings/UniqueNumbersPurchaseForm.vue'), scope)
 
   /** The units stay in the dialog until the purchase has them; by then it may be about another item. */
   async function addUnits(item: TrackedItem, units: UniqueUnit[], line?: PurchaseCartLine): Promise<void> {

@@ -49,11 +49,7 @@ function returnedItem({ sellingPrice: price, quantity_purchased: quantity, ...li
 }
 
 export function refund(scope: ReturnScreen): Refund {
-  const receipt = screenDialog(
-    () => import('@/screens/SalesReturns/returnsReceipt.vue'),
-    scope,
-    () => scope.closerecipteForPrint(),
-  )
+  const receipt = screenDialog(() => import('@/screens/SalesReturns/returnsReceipt.vue'), scope)
   const defaultType = () => rootState.mergedConfigurationsData?.defaultPaymantTerms?.defaultPayTerm || 'Cash'
 
   const isOnCredit = ({ payment_type }: Payment) => payment_type === scope.returnKind.onCredit

@@ -1,6 +1,6 @@
 import { go } from '@/frame/navigation/navigation'
 import type { StateName } from '@/frame/navigation/navigationStates'
-import { onScan, refuseScan } from '@/frame/keys/scans'
+import { onScan, refuseGoods, refuseScan } from '@/frame/keys/scans'
 import { itemDataSvc } from '@/items/itemDataSvc'
 import { itemWithBarcode } from '@/items/labels/readLabel'
 import { loggerSvc } from '@/logging/loggerSvc'
@@ -32,8 +32,15 @@ export function returnPages(screen: RootState, { returnObj, returnType, finder, 
   })
 
   /** Without a bill, it is the number of one; with it, one piece of what is on it. */
+  async function findBill(number: string): Promise<void> {
+    if (refuseGoods(number, 'choose the bill first')) return
+    await scope.getSaleDataByIdFunc(number)
+    if (scope.salesIdNotFound) refuseScan(number, 'no bill has this number')
+    else if (rootState.currentState === cart) await go(finder)
+  }
+
   function takeScan(code: string): void {
-    if (!scope.parent) return void scope.getSaleDataByIdFunc(code)
+    if (!scope.parent) return void findBill(code)
     const item = itemWithBarcode(code) ?? itemDataSvc.getItemByItemCode(code)
     const { returnArray } = scope.salesReturnData
     const returned = new Map(returnArray.map((line) => [line.line, line.quantity_purchased]))

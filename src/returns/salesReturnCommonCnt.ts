@@ -43,16 +43,8 @@ interface Steps {
 }
 
 function steps(scope: ReturnScreen): Steps {
-  const details = screenDialog(
-    () => import('@/screens/SalesReturns/viewSoldItemDetails.vue'),
-    scope,
-    () => scope.closeSoldItemDetails(),
-  )
-  const edit = screenDialog(
-    () => import('@/screens/SalesReturns/editReturnItem.vue'),
-    scope,
-    () => scope.closeReturnItemEdit(),
-  )
+  const details = screenDialog(() => import('@/screens/SalesReturns/viewSoldItemDetails.vue'), scope)
+  const edit = screenDialog(() => import('@/screens/SalesReturns/editReturnItem.vue'), scope)
   return {
     stateArray,
     returnStep: stateArray.returnCart,

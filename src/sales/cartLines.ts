@@ -51,11 +51,7 @@ export function cartLines(scope: SaleScreen): CartLines {
       ? lineAt(line.line)
       : scope.sale.cart?.find((other) => isSameLine(line, other))
   let before: CartLine | undefined
-  const edit = screenDialog(
-    () => import('@/screens/Sales/salesEdit.vue'),
-    scope,
-    () => scope.CloseSalesEditModal(),
-  )
+  const edit = screenDialog(() => import('@/screens/Sales/salesEdit.vue'), scope)
 
   return {
     changeModeParams: { mode: '' },

@@ -2,6 +2,8 @@ import { expect, it, vi } from 'vitest'
 import { defaultSettings } from '@/documents/defaultSettings'
 import { amountText } from '@/frame/writing/moneyText'
 import { modals } from '@/frame/dialogs/modals'
+import { passingNotice } from '@/frame/dialogs/passingNotice'
+import { openPopups } from '@/frame/dialogs/popups'
 import { itemDataSvc } from '@/items/itemDataSvc'
 import { newItemForm, type ItemForm } from '@/items/itemForm'
 import { newItemRequest } from '@/items/itemRequests'
@@ -31,6 +33,19 @@ it('knows registered numbers before labels of the shop, whose check digit is not
   await createItem({ name: 'Sauce', item_number: label })
   await scan(label)
   expect(desk.lines()).toEqual([`1 ${desk.one.name}`, '1 Sauce'])
+})
+
+it('offers a new item only to those who may add it', async () => {
+  const { userEntitlements } = rootState
+  rootState.userEntitlements = { ...userEntitlements, items: undefined }
+  passingNotice.value = undefined
+  try {
+    desk.till.takeScan('777999888')
+    await vi.waitUntil(() => passingNotice.value)
+    expect([passingNotice.value!.text, openPopups]).toEqual([expect.stringContaining('777999888'), []])
+  } finally {
+    rootState.userEntitlements = userEntitlements
+  }
 })
 
 it('asks on a phone, too, which item a scanned code means', async () => {

@@ -12,7 +12,7 @@ import { refuseScan } from '@/frame/keys/scans'
 import { screenDialog } from '@/frame/dialogs/screenDialog'
 import { awaitGoods } from '@/items/awaitedGoods'
 import { itemDataSvc } from '@/items/itemDataSvc'
-import { requestItem, takeMadeItem } from '@/items/itemRequested'
+import { askForNewItem, requestItem, takeMadeItem } from '@/items/itemRequested'
 import { itemKitsDataSvc } from '@/items/kits/itemKitsDataSvc'
 import { isKit, kitCategoryId, kitsFor, kitWord, type Goods } from '@/items/kits/soldKits'
 import { readLabel } from '@/items/labels/readLabel'
@@ -87,7 +87,8 @@ function resetFocusToSearch(): void {
 const notFound =
   'Item with this Name/Barcode/Item Code is not Available,  Try Different Search Option or Please Add it to Inventory'
 
-const tillStates = ['app.sales', 'app.abstractSales', 'app.takeAway', 'app.takeOrder']
+/** The bill alone is still the till: on phones it is a page of its own. */
+const tillStates = ['app.sales', 'app.abstractSales', 'app.takeAway', 'app.cart', 'app.takeOrder']
 
 const isForSale = ({ ItemType }: { ItemType?: string }): boolean => ItemType !== 'Ingredient'
 
@@ -155,9 +156,8 @@ export function itemEntry(scope: SaleScreen): ItemEntry & Pick<SaleScreen, 'rese
 
   const awaitIt = awaitGoods((text) => scope.searchIteminSalesItems(text))
 
-  async function askForNewItem(text: string): Promise<void> {
-    const isWanted = await showPopup('Warning', scope.newItemQuestion(text), popupButtons.cancelOrOk)
-    if (isWanted) scope.openNewItemSelect(text)
+  async function offerNewItem(text: string): Promise<void> {
+    if (await askForNewItem(text, scope.newItemQuestion(text))) scope.openNewItemSelect(text)
   }
 
   /** A new line that takes the last of the stock is questioned; then goods without a price ask for one. */
@@ -229,7 +229,7 @@ export function itemEntry(scope: SaleScreen): ItemEntry & Pick<SaleScreen, 'rese
 
     takeScan(code) {
       const isBeingPaid = !tillStates.includes(rootState.currentState ?? '') && scope.sale.payments?.length
-      if (isBeingPaid) refuseScan(code, 'this bill is being paid')
+      if (isBeingPaid) refuseScan(code, 'this bill is being paid. Go back to add more')
       else scope.searchIteminSalesItems(code)
     },
 
@@ -245,7 +245,7 @@ export function itemEntry(scope: SaleScreen): ItemEntry & Pick<SaleScreen, 'rese
       scope.addAndClearSearch()
       if (goods) scope.sellGoods(goods)
       else if (isShopArriving()) awaitIt(text)
-      else void askForNewItem(text)
+      else void offerNewItem(text)
     },
 
     sellGoods(goods) {

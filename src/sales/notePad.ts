@@ -20,11 +20,7 @@ export interface NotePad {
 }
 
 export function notePad(scope: SaleScreen): NotePad {
-  const dialog = screenDialog(
-    () => import('@/screens/Sales/noteMakerSales.vue'),
-    scope,
-    () => scope.showconfirmnote(scope.Notepadstruct),
-  )
+  const dialog = screenDialog(() => import('@/screens/Sales/noteMakerSales.vue'), scope)
 
   return {
     Notepadstruct: {},

@@ -40,11 +40,7 @@ const closedElsewhere =
   'This order is no longer open: it was billed already, or deleted. Please look into the detailed sales report before you sell it again.'
 
 export function orderVariants(scope: SaleScreen): OrderVariants {
-  const deliveryReceipt = screenDialog(
-    () => import('@/screens/Common/homeDeliveryreceipt.vue'),
-    scope,
-    () => scope.closehomeDeliveryReceipt(),
-  )
+  const deliveryReceipt = screenDialog(() => import('@/screens/Common/homeDeliveryreceipt.vue'), scope)
 
   /** Puts the open sale aside as an order. */
   const keep = (request: () => Promise<SaleReply>, take: (sale: SaleState) => unknown) =>

@@ -36,11 +36,7 @@ export interface Prescriptions {
 }
 
 export function prescriptions(scope: SaleScreen): Prescriptions {
-  const form = screenDialog(
-    () => import('@/screens/Sales/AddPrescription.vue'),
-    scope,
-    () => scope.closePrescription(),
-  )
+  const form = screenDialog(() => import('@/screens/Sales/AddPrescription.vue'), scope)
 
   return {
     isPrescriptionNeeded: !!rootState.tempPres,

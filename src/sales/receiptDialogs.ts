@@ -28,16 +28,8 @@ export interface ReceiptDialogs {
 }
 
 export function receiptDialogs(scope: SaleScreen): ReceiptDialogs {
-  const receipt = screenDialog(
-    () => import('@/screens/Common/receipt.vue'),
-    scope,
-    () => scope.closeReceipt(),
-  )
-  const invoice = screenDialog(
-    () => import('@/screens/Common/invoice.vue'),
-    scope,
-    () => scope.closeInvoice(),
-  )
+  const receipt = screenDialog(() => import('@/screens/Common/receipt.vue'), scope)
+  const invoice = screenDialog(() => import('@/screens/Common/invoice.vue'), scope)
 
   return {
     bReceiptOpen: false,

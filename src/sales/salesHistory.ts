@@ -49,11 +49,7 @@ export interface SalesHistory {
 const messageDuration = 2000
 
 export function salesHistory(scope: SaleScreen): SalesHistory {
-  const edit = screenDialog(
-    () => import('@/screens/Reports/saleEdit.vue'),
-    scope,
-    () => scope.closeSalesEdit(),
-  )
+  const edit = screenDialog(() => import('@/screens/Reports/saleEdit.vue'), scope)
 
   const orError = showingErrors(() => scope)
 

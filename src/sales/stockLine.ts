@@ -61,24 +61,16 @@ const hasOwnPrice = ({ item_id, stockKey }: CartLine): boolean =>
     ?.sellingPrice
 
 export function stockLine(scope: SaleScreen): StockLineMembers {
-  const batchList = screenDialog(
-    () => import('@/screens/Sales/itemBatches.vue'),
-    scope,
-    () => scope.CloseBatchesModal(),
-  )
-  const pricePrompt = screenDialog(
-    () => import('@/screens/Common/OntheGoItemPrice.vue'),
-    scope,
-    () => scope.CloseInputOntheGoItemPrice(),
-  )
+  const batchList = screenDialog(() => import('@/screens/Sales/itemBatches.vue'), scope)
+  const pricePrompt = screenDialog(() => import('@/screens/Common/OntheGoItemPrice.vue'), scope)
 
   let choices = 0
   const unpriced: CartLine[] = []
 
-  async function askAboutExpired(): Promise<boolean> {
+  async function askAboutExpired({ name }: ItemForSale): Promise<boolean> {
     if (isOn(rootState.mergedConfigurationsData?.itemSettings.allowExpiredStockSale))
-      return !!(await showPopup('Warning', askExpired, popupButtons.cancelOrOk))
-    scope.showErrorPopUp(refuseExpired, 'Item Expired')
+      return !!(await showPopup('Warning', `${name}: ${askExpired}`, popupButtons.cancelOrOk))
+    scope.showErrorPopUp(`${name}: ${refuseExpired}`, 'Item Expired')
     return false
   }
 
@@ -102,7 +94,7 @@ export function stockLine(scope: SaleScreen): StockLineMembers {
     async addThisItemForSale(item, batch, unit) {
       const needsCheck = itemDataSvc.getItemByItemId(item.item_id)?.hasExpiryDate && isExpired(batch)
       // Without a question the item keeps its place among quick scans.
-      if (needsCheck && !(await askAboutExpired())) return false
+      if (needsCheck && !(await askAboutExpired(item))) return false
       return scope.addItem2Cart(item, batch.stockKey, unit)
     },
 

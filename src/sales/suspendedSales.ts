@@ -40,11 +40,7 @@ const whatToDo = [
 ]
 
 export function suspendedSales(scope: SaleScreen): SuspendedSales {
-  const list = screenDialog(
-    () => import('@/screens/Sales/suspendedSales.vue'),
-    scope,
-    () => scope.closeSusSales(),
-  )
+  const list = screenDialog(() => import('@/screens/Sales/suspendedSales.vue'), scope)
   const ask = (title: string, question: string) => showPopup(title, question, popupButtons.cancelOrOk)
 
   return {

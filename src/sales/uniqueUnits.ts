@@ -33,11 +33,7 @@ export const isUniqueLine = ({ serialnumber, imeiNumbers }: CartLine): boolean =
   !!serialnumber || !!imeiNumbers?.length
 
 export function uniqueUnits(scope: SaleScreen): UniqueUnits {
-  const units = screenDialog(
-    () => import('@/screens/Sales/uniqueItemsForSale.vue'),
-    scope,
-    () => scope.closeUniqueItemsModal(),
-  )
+  const units = screenDialog(() => import('@/screens/Sales/uniqueItemsForSale.vue'), scope)
 
   const takenUnits = (): UniqueUnit[] => [
     ...scope.indexArrayOfCartItems,

@@ -3,7 +3,7 @@ import type { LoyaltyCard } from '@/documents/loyalty'
 import { installCommonToolkit } from '@/frame/commonControllerValidationSvc'
 import { stateParams } from '@/frame/navigation/navigation'
 import { popupButtons, showPopup } from '@/frame/dialogs/popups'
-import { onScan } from '@/frame/keys/scans'
+import { onScan, refuseScan } from '@/frame/keys/scans'
 import { screenDialog } from '@/frame/dialogs/screenDialog'
 import { pickCustomer } from '@/people/picks'
 import { messageDuration, savePerson } from '@/people/savePerson'
@@ -96,7 +96,7 @@ export function customersLoyalityCntrlr(screen: RootState) {
   onScan((code) => {
     const card = scope.cards.find(({ customersLoyality_number }) => customersLoyality_number === code)
     if (card) scope.showcustomersLoyalityDetails(card)
-    else scope.search = code
+    else refuseScan(code, 'no card has this number')
   })
 
   const { picked } = stateParams()

@@ -78,6 +78,6 @@ export function loyaltyCntrlr(screen: RootState) {
       if (await saveRecord(loyaltyServerApis.saveLoyaltyApi, scope.loyalty)) scope.close()
     },
   })
-  const dialog = screenDialog(() => import('@/screens/Loyalty/rule.vue'), scope, scope.close)
+  const dialog = screenDialog(() => import('@/screens/Loyalty/rule.vue'), scope)
   return scope
 }

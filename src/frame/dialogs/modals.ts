@@ -8,8 +8,6 @@ export interface Modal {
   readonly id: number
   readonly template: Component
   readonly scope: RootState
-  /** What Escape and the back button of a phone do. */
-  readonly dismiss: () => unknown
   shown: boolean
   /** Grows with every dialog that opens. */
   opening: number
@@ -31,24 +29,12 @@ export const topModal = (): Modal | undefined =>
 /** Changes when a form is opened anew, be it a screen or a dialog; popups above it don't count. */
 export const formInFront = (): string => `${entryNumber.value}/${topModal()?.opening ?? 0}`
 
-export interface ModalOptions {
-  /** Only its own buttons close it. */
-  staysOpen?: boolean
-  /** Its close sign does more than hide it, and so does Escape. */
-  dismiss?: () => unknown
-}
-
 /** Made hidden: the caller shows it, and removes it when its screen is left. */
-export async function createModal(
-  template: Template,
-  scope: RootState,
-  { staysOpen, dismiss }: ModalOptions = {},
-): Promise<Modal> {
+export async function createModal(template: Template, scope: RootState): Promise<Modal> {
   const modal: Modal = reactive({
     id: ++made,
     template: markRaw((await template()).default),
     scope,
-    dismiss: () => staysOpen || (dismiss ?? modal.hide)(),
     shown: false,
     opening: 0,
     isShown: () => modal.shown,

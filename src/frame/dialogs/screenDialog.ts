@@ -3,11 +3,8 @@ import type { RootState } from '@/state/rootState'
 import { createModal, type Modal } from './modals'
 import type { Template } from '../navigation/screen'
 
-/**
- * A dialog that belongs to a screen: made when it first opens, removed with the screen, which opens none afterwards. `dismiss` is what its close sign
- * does, where that is more than to close it.
- */
-export function screenDialog(template: Template, screen: RootState, dismiss?: () => unknown) {
+/** A dialog that belongs to a screen: made when it first opens, removed with the screen, which opens none afterwards. */
+export function screenDialog(template: Template, screen: RootState) {
   let modal: Promise<Modal> | undefined
   let isLeft = false
   onScopeDispose(() => {
@@ -17,7 +14,7 @@ export function screenDialog(template: Template, screen: RootState, dismiss?: ()
   return {
     async open() {
       if (isLeft) return
-      modal ??= createModal(template, screen, { dismiss })
+      modal ??= createModal(template, screen)
       ;(await modal).show()
     },
     close: async () => (await modal)?.hide(),

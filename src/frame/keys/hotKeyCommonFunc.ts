@@ -1,5 +1,6 @@
 import { nextTick, onScopeDispose, reactive, watch, type Directive } from 'vue'
 import { topModal } from '../dialogs/modals'
+import { topDialog } from '../dialogs/openDialogs'
 import { openPopups } from '../dialogs/popups'
 
 export type HotkeyName =
@@ -111,7 +112,7 @@ function answerPopup(answer: boolean): boolean {
 
 async function focusModal(): Promise<void> {
   await nextTick()
-  const inside = (selector: string) => document.querySelector<HTMLElement>(`dialog.modal ${selector}`)
+  const inside = (selector: string) => topDialog()?.querySelector<HTMLElement>(selector)
   await trigger(inside('.focusMe') ?? inside('input'))
 }
 

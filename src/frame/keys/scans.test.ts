@@ -1,7 +1,7 @@
 import { effectScope, type EffectScope } from 'vue'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { passingNotice } from '../dialogs/passingNotice'
-import { nameScansBy, onScan, scanned, startScans } from './scans'
+import { nameScansBy, onScan, startScans } from './scans'
 
 const take = vi.fn()
 let screen: EffectScope
@@ -44,24 +44,48 @@ it.each([
   expect(element('#amount').value).toBe(left)
 })
 
-it('leaves a code to the field that wants one, in place of what stood there', () => {
-  expect(type(element('#code'), '8910004', 5)).toBe(true)
-  expect(element('#code').value).toBe('8910004')
+it('leaves a code to the field that wants one, in place of what stood there, but goods to the bill', async () => {
+  expect(type(element('#code'), 'B-2077', 5)).toBe(false)
+  expect(element('#code').value).toBe('B-2077')
   expect(take).not.toHaveBeenCalled()
+  type(element('#code'), '8910004', 5)
+  await vi.waitFor(() => expect(take).toHaveBeenCalledWith('8910004'))
+  expect(element('#code').value).toBe('B-2077')
 })
 
-it('refuses in sight what no screen takes', async () => {
+const refusal = (reason: string) => `Tea 250 g was scanned, but not added: ${reason}`
+const found = '<div class="search"><input id="code" data-codes value="te" /></div>'
+
+it.each([
+  ['a form', '', '8 1', refusal('goods are not entered on this screen')],
+  ['a form that asks for a new code', '<input id="code" data-codes="goods" />', '8 1 ', refusal('goods are')],
+  [
+    'one whose code is known',
+    '<input id="code" data-codes="goods" value="77" />',
+    '8 1 77',
+    refusal('goods are'),
+  ],
+  ['a search', found, '8 1 8910004', undefined],
+  ['a search that finds nothing', found, '8 1 te', refusal('nothing here has this number')],
+])('leaves every field of %s as it was', async (where, codes, left, refused) => {
   screen.stop()
-  scanned('8910004')
-  await vi.waitFor(() => expect(passingNotice.value?.text).toContain('Tea 250 g was scanned, but not added'))
+  passingNotice.value = undefined
+  document.body.innerHTML = `<input id="guests" value="8" /><select><option>0<option selected>1<option>8</select>${codes}`
+  const searched = vi.fn((event: Event) => where.endsWith('nothing') && event.preventDefault())
+  document.body.addEventListener('search', searched, { once: true })
+  const values = () =>
+    [...document.querySelectorAll('input, select')].map((field) => (field as HTMLInputElement).value)
+
+  expect(type(element('#guests'), '8910004', 5)).toBe(false)
+  await vi.waitFor(() => expect(values().join(' ')).toBe(left))
+  await vi.waitFor(() => expect(passingNotice.value?.text ?? '').toContain(refused ?? ''))
+  expect(!!passingNotice.value).toBe(!!refused)
+  expect(searched).toHaveBeenCalledTimes(codes === found ? 1 : 0)
+  document.body.removeEventListener('search', searched)
 })
 
-it("looks a code up in the screen's search, wherever the focus is", async () => {
-  screen.stop()
-  document.body.innerHTML =
-    '<div class="search"><input id="code" data-codes value="te" /></div><button></button>'
-  const searched = vi.fn()
-  element('.search').addEventListener('search', () => searched(element('#code').value))
-  type(element('button'), '8910004', 5)
-  await vi.waitFor(() => expect(searched).toHaveBeenCalledWith('8910004'))
+it('never tells a password that was typed quickly', () => {
+  document.body.innerHTML = '<input type="password" />'
+  expect(type(element('input'), 'secret123', 5)).toBe(true)
+  expect(take).not.toHaveBeenCalled()
 })

@@ -6,6 +6,8 @@ import { showPassingNotice } from '../dialogs/passingNotice'
 /** A screen, or a dialog above it, and what a scanned code means there. */
 interface Layer {
   take?: (code: string) => unknown
+  /** Its part of the page; none for the screen. */
+  dialog?: HTMLElement
 }
 
 const screen: Layer = {}
@@ -25,11 +27,14 @@ export function onScan(take: (code: string) => unknown): void {
 }
 
 /** Each dialog is a layer of its own, from when it opens until it closes. */
-export function provideScanLayer(): { open(): void; close(): void } {
+export function provideScanLayer(): { open(dialog: HTMLElement): void; close(): void } {
   const layer: Layer = {}
   provide(layerKey, layer)
   return {
-    open: () => void dialogs.push(layer),
+    open(dialog) {
+      layer.dialog = dialog
+      dialogs.push(layer)
+    },
     close: () => void dialogs.splice(dialogs.indexOf(layer), 1),
   }
 }
@@ -42,14 +47,19 @@ export function nameScansBy(find: typeof nameOf): void {
 }
 
 /** In sight and hearing: the goods are in one hand, the scanner is in the other. */
-export function refuseScan(code: string, reason = 'answer this first'): void {
+export function warnAloud(text: string): void {
   beep()
-  showPassingNotice(`${nameOf(code) ?? code} was scanned, but not added: ${reason}`, { isWarning: true })
+  showPassingNotice(text, { isWarning: true })
 }
 
-/** A search that finds nobody may have been meant for the till. */
-export function refuseGoods(code: string, reason: string): void {
-  if (nameOf(code)) refuseScan(code, reason)
+export const refuseScan = (code: string, reason = 'answer this first'): void =>
+  warnAloud(`${nameOf(code) ?? code} was scanned, but not added: ${reason}`)
+
+/** For numbers of other things, such as cards: goods belong on a bill. True when it was refused. */
+export function refuseGoods(code: string, reason: string): boolean {
+  const isGoods = !!nameOf(code)
+  if (isGoods) refuseScan(code, reason)
+  return isGoods
 }
 
 /** A screen that is on its way takes the code when it is there. */
@@ -58,30 +68,40 @@ export function scanned(code: string): void {
   deliveries = deliveries.then(async () => {
     await arrived()
     await nextTick()
-    const dialog = dialogs.at(-1)
-    const { take } = dialog ?? screen
-    const search = dialog ? null : document.querySelector<HTMLInputElement>('.search [data-codes]')
+    const { take, dialog } = dialogs.at(-1) ?? screen
+    const field = (dialog ?? document).querySelector<HTMLInputElement>(codeField)
     if (take) take(code)
-    else if (search) await searchFor(search, code)
+    else if (field?.closest('.search')) await searchFor(field, code)
+    else if (field && !field.value && !nameOf(code)) fillIn(field, code)
     else refuseScan(code, dialog ? undefined : 'goods are not entered on this screen')
   })
 }
 
-type Field = HTMLInputElement | HTMLTextAreaElement
-const isField = (target: unknown): target is Field =>
-  target instanceof HTMLInputElement || target instanceof HTMLTextAreaElement
+type TextField = HTMLInputElement | HTMLTextAreaElement
+
+const codeField = '[data-codes]:not(:disabled, [readonly])'
+
+/** Goods are on their way to a bill, unless the field asks for theirs. */
+const accepts = (field: HTMLElement, code: string): boolean =>
+  field.dataset.codes === 'goods' || !nameOf(code)
 
 /** As if it had been typed. */
-export function fillIn(field: Field, text: string): void {
+export function fillIn(field: TextField, text: string): void {
   field.value = text
   field.dispatchEvent(new Event('input', { bubbles: true }))
 }
 
-/** What Enter does after a typed text follows: a list picks the only one found, or says that it has none. */
+/**
+ * What Enter does after a typed text follows: a list picks the only one found. Where nothing is found, the search says
+ * so by preventing it.
+ */
 async function searchFor(field: HTMLInputElement, code: string): Promise<void> {
+  const before = field.value
   fillIn(field, code)
   await nextTick()
-  field.dispatchEvent(new Event('search', { bubbles: true }))
+  if (field.dispatchEvent(new Event('search', { bubbles: true, cancelable: true }))) return
+  fillIn(field, before)
+  refuseScan(code, 'nothing here has this number')
 }
 
 /** For each character, in milliseconds: nobody's fingers keep that up for a whole code. */
@@ -93,32 +113,44 @@ const isCode = (text: string): boolean => /^(?=.*\d)\S{6,}$/.test(text)
 let typed = ''
 let firstKey = 0
 let lastKey = -Infinity
-/** The field in which the characters of a scan landed, and what stood there. */
-let touched: { field: Field; text: string } | undefined
+/** The control in which the characters of a scan landed, and how it becomes what it was. */
+let touched: { control: Element; restore(): void } | undefined
+
+function touch(control: unknown): typeof touched {
+  if (control instanceof HTMLSelectElement) {
+    const { selectedIndex } = control
+    const restore = () => {
+      if (control.selectedIndex === selectedIndex) return
+      control.selectedIndex = selectedIndex
+      control.dispatchEvent(new Event('change', { bubbles: true }))
+    }
+    return { control, restore }
+  }
+  if (!(control instanceof HTMLInputElement || control instanceof HTMLTextAreaElement)) return undefined
+  const { value } = control
+  const restore = () => {
+    fillIn(control, value)
+    control.select()
+  }
+  return { control, restore }
+}
 
 function noteCharacter({ key, target, timeStamp }: KeyboardEvent): void {
   typed += key
   if (typed.length > 1) return
   firstKey = timeStamp
-  touched = isField(target) ? { field: target, text: target.value } : undefined
+  touched = touch(target)
 }
 
-/** True when the keys were a scan, and it went where scans go. */
-function takeScan(code: string): boolean {
-  const field = touched?.field
-  if (field?.matches('[data-codes]')) {
-    if (touched!.text) fillIn(field, code)
-    return !!field.form
-  }
-  // Where nobody sells, a field may be filled by a scanner; a button is never pressed by one.
-  if (field && !screen.take && !dialogs.at(-1)?.take) return false
-  if (field) {
-    fillIn(field, touched!.text)
-    field.select()
-  }
-  scanned(code)
-  return true
+function takeScan(code: string): void {
+  touched?.restore()
+  const field = touched?.control as HTMLInputElement | undefined
+  if (field?.matches(codeField) && !field.closest('.search') && accepts(field, code)) fillIn(field, code)
+  else scanned(code)
 }
+
+/** A quick hand, or a badge: no word of it is for the eyes and ears of others. */
+const isSecret = (): boolean => !!touched?.control.matches('[type=password]')
 
 function onKey(event: KeyboardEvent): void {
   const { key, timeStamp, repeat, ctrlKey, altKey, metaKey } = event
@@ -128,14 +160,15 @@ function onKey(event: KeyboardEvent): void {
   if (key.length === 1 && !repeat && !ctrlKey && !altKey && !metaKey) return noteCharacter(event)
   const code = timeStamp - firstKey <= typed.length * slowestScanner ? typed : ''
   typed = ''
-  if (key !== 'Enter' || !isCode(code) || !takeScan(code)) return
+  if (key !== 'Enter' || !isCode(code) || isSecret()) return
   event.preventDefault()
   event.stopImmediatePropagation()
+  takeScan(code)
 }
 
 /**
- * A scanner types a code within a few milliseconds a character, and ends it with Enter. It must press no button and fill
- * no field: it goes to whatever is open on top. What fingers type never gets here. Fields that want a code (`data-codes`)
- * keep it.
+ * A scanner types a code within a few milliseconds a character, and ends it with Enter. It presses no button, sends no
+ * form and fills no field but those for codes (`data-codes`, with "goods" where an article's own number is asked for): it goes to whatever is open on top, or is refused aloud.
+ * What fingers type never gets here.
  */
 export const startScans = (): void => window.addEventListener('keydown', onKey, { capture: true })

@@ -1,5 +1,6 @@
 import { expect, it, vi } from 'vitest'
 import { rootState } from '@/state/rootState'
+import { closeDialog, openDialog } from '../dialogs/openDialogs'
 import { GOBACK, startGOBACK } from './GOBACK'
 import { go, showServers } from './navigation'
 
@@ -16,14 +17,16 @@ it('answers one press of the phone once, on the top of what is shown, and after 
   press()
   expect(go).toHaveBeenCalledExactlyOnceWith('app.permitted_modules')
 
-  document.body.innerHTML = '<dialog open></dialog><dialog open></dialog>'
+  document.body.innerHTML = '<dialog></dialog><dialog></dialog>'
+  const [newest, oldest] = document.querySelectorAll('dialog')
+  for (const dialog of [oldest!, newest!]) openDialog(dialog)
   const closed: Element[] = []
   document.body.addEventListener('cancel', (event) => closed.push(event.target as Element), true)
   press()
-  expect(closed).toEqual([document.body.lastElementChild])
+  expect(closed).toEqual([newest])
   expect(document.querySelectorAll('dialog[open]'), 'a dialog that does not mind').toHaveLength(1)
 
-  document.body.innerHTML = ''
+  for (const dialog of [oldest!, newest!]) closeDialog(dialog)
   rootState.isLoggedIn = false
   press()
   expect(go).toHaveBeenCalledTimes(1)

@@ -1,5 +1,6 @@
 import { rootState } from '@/state/rootState'
 import { onHardwareBack } from '@/platform/phone'
+import { topDialog } from '../dialogs/openDialogs'
 import { go, showServers } from './navigation'
 
 export const GOBACK = {
@@ -14,7 +15,7 @@ export const GOBACK = {
  * to the other shops.
  */
 function goBackOnPhone(): void {
-  const dialog = [...document.querySelectorAll<HTMLDialogElement>('dialog[open]')].at(-1)
+  const dialog = topDialog()
   if (dialog) pressEscapeOn(dialog)
   else void (rootState.isLoggedIn ? rootState.goBack(true) : showServers())
 }

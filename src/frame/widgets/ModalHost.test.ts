@@ -1,36 +1,42 @@
-import { mount } from '@vue/test-utils'
+import { flushPromises, mount } from '@vue/test-utils'
 import { afterEach, expect, it, vi } from 'vitest'
-import { nextTick } from 'vue'
+import { h, nextTick } from 'vue'
 import { rootState } from '@/state/rootState'
 import { createScope, install } from '@/state/scope'
 import { startGOBACK } from '../navigation/GOBACK'
 import { createModal, topModal } from '../dialogs/modals'
-import { popupButtons, showPopup } from '../dialogs/popups'
+import { openPopups, popupButtons, showPopup } from '../dialogs/popups'
+import AppDialog from './AppDialog.vue'
+import DialogPage from './DialogPage.vue'
 import ModalHost from './ModalHost.vue'
 import PopupHost from './PopupHost.vue'
 
 afterEach(() => vi.unstubAllGlobals())
 
-it.each([
-  ['closes a dialog', false, 0],
-  ['leaves a dialog that stays open', true, 1],
-])("a phone's back button %s", async (_, staysOpen, left) => {
+it("does what the close sign does when a phone's back button is pressed: it asks about a half-filled form", async () => {
   let press = () => {}
   vi.stubGlobal('phoneShell', { onBackButton: (listener: () => void) => (press = listener) })
   startGOBACK()
-  const modal = await createModal(() => import('@/screens/Common/notAvailable.vue'), rootState, { staysOpen })
-  modal.show()
-  const host = mount(ModalHost, { attachTo: document.body })
+  const closed = vi.fn()
+  const form = () => h(DialogPage, { title: 'Item', guarded: true, onClose: closed }, () => h('input'))
+  const host = mount(() => h(AppDialog, form), { attachTo: document.body })
+  const backButton = async () => {
+    press()
+    await flushPromises()
+    return [closed.mock.calls.length, openPopups.length]
+  }
 
   // A file chooser that is closed without a choice says so in the same way.
   host.find('dialog *').element.dispatchEvent(new Event('cancel', { bubbles: true }))
-  await nextTick()
-  expect(host.findAll('dialog')).toHaveLength(1)
+  expect(closed).not.toHaveBeenCalled()
 
-  press()
-  await nextTick()
-  expect(host.findAll('dialog')).toHaveLength(left)
-  modal.remove()
+  await host.find('input').trigger('focusin')
+  expect(await backButton()).toEqual([1, 0])
+  await host.find('input').setValue('Tea')
+  expect(await backButton()).toEqual([1, 1])
+  openPopups[0]!.close(true)
+  await flushPromises()
+  expect(closed).toHaveBeenCalledTimes(2)
   host.unmount()
 })
 

@@ -1,4 +1,5 @@
 import { nextTick } from 'vue'
+import { topDialog } from '../dialogs/openDialogs'
 
 /** While somebody types, the page stays where it is, whatever their text makes of other fields. */
 let isTyping = false
@@ -25,7 +26,7 @@ async function revealHidden(control: HTMLElement): Promise<void> {
 }
 
 function showFirst(): void {
-  const page = [...document.querySelectorAll('dialog[open]')].at(-1) ?? document
+  const page = topDialog() ?? document
   const field = page.querySelector('.field.wrong')
   if (field) void reveal(field)
 }

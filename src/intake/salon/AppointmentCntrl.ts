@@ -45,11 +45,7 @@ async function emptyTill(): Promise<SaleReply | undefined> {
 export function AppointmentCntrl(screen: RootState) {
   const host = installAppointmentSms(installResourceForm(installStoredReceipts(installCommonToolkit(screen))))
   const orError = showingErrors(() => host)
-  const view = screenDialog(
-    () => import('@/screens/Saloon/appointmentView.vue'),
-    host,
-    () => scope.closeViewModel(),
-  )
+  const view = screenDialog(() => import('@/screens/Saloon/appointmentView.vue'), host)
   const earnings = screenDialog(() => import('@/screens/Saloon/appointmentCompleted.vue'), host)
   const { filter, employees, events } = shownEvents(page, host.handleError)
 

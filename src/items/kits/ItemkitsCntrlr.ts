@@ -94,7 +94,7 @@ export function ItemkitsCntrlr(screen: RootState) {
       }
     },
   })
-  const editor = screenDialog(() => import('@/screens/ItemKits/newItemKits.vue'), scope, scope.closeModal)
+  const editor = screenDialog(() => import('@/screens/ItemKits/newItemKits.vue'), scope)
   const details = screenDialog(() => import('@/screens/ItemKits/itemKitsDetails.vue'), scope)
 
   // Back from the Items screen, or from wherever else it was left.

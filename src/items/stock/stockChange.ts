@@ -64,7 +64,7 @@ export function createStockChange(screen: ItemScreen, item: ItemRecord) {
 
     openStockUpdateIMEINumberModal(line: Batch): Promise<void> {
       const entry = createUnitChange(screen, item, line.stockKey, scope.changeOf(line))
-      return screen.openDialog(unitDialog, entry, entry.close)
+      return screen.openDialog(unitDialog, entry)
     },
   })
   return scope

@@ -45,11 +45,7 @@ const thisMinute = () => new Date(Math.floor(shopClock.now() / minute) * minute)
 
 export function newReservations(scope: ReservationScreen): NewReservations {
   const list = screenDialog(() => import('@/screens/Reservations/reservationDetails.vue'), scope)
-  const form = screenDialog(
-    () => import('@/screens/Reservations/makeNewReservation.vue'),
-    scope,
-    () => scope.makeNewReservationclose(),
-  )
+  const form = screenDialog(() => import('@/screens/Reservations/makeNewReservation.vue'), scope)
   const freeTables = screenDialog(
     () => import('@/screens/Reservations/tablesAvailable4reservation.vue'),
     scope,

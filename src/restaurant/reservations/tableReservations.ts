@@ -45,7 +45,6 @@ export function tableReservations(scope: ReservationScreen): TableReservations {
   const newOrder = screenDialog(
     () => import('@/screens/Reservations/takeReservationOrderFrmTimeline.vue'),
     scope,
-    () => scope.takeReservationOrderClose(),
   )
 
   return {

@@ -27,11 +27,7 @@ export interface WalkIns {
 
 export function walkIns(scope: ReservationScreen): WalkIns {
   const warning = screenDialog(() => import('@/screens/Restaurant/makeNewOrderErrMsg.vue'), scope)
-  const form = screenDialog(
-    () => import('@/screens/Restaurant/takeNewOrder.vue'),
-    scope,
-    () => scope.closeInfo(),
-  )
+  const form = screenDialog(() => import('@/screens/Restaurant/takeNewOrder.vue'), scope)
 
   return {
     walkIn: { table_no: 0, order_desc: '' },

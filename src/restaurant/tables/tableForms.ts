@@ -27,11 +27,7 @@ export interface TableForms {
 }
 
 export function tableForms(scope: RestaurantScreen): TableForms {
-  const form = screenDialog(
-    () => import('@/screens/Restaurant/createNewtable.vue'),
-    scope,
-    () => scope.closeNewTable(),
-  )
+  const form = screenDialog(() => import('@/screens/Restaurant/createNewtable.vue'), scope)
 
   return {
     TableStruct: {},
