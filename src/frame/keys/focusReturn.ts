@@ -31,10 +31,11 @@ function giveBack(successor: () => HTMLElement | undefined): void {
 }
 
 function onFocusOut({ target, relatedTarget }: FocusEvent): void {
-  if (relatedTarget || !(target instanceof HTMLElement) || isOnPhone()) return
-  const successor = successorOf(target)
+  if (!(target instanceof HTMLElement) || isOnPhone()) return
   left.push(target)
   if (left.length > remembered) left.shift()
+  if (relatedTarget) return
+  const successor = successorOf(target)
   // What takes its place is drawn first, and may want the focus itself.
   requestAnimationFrame(() =>
     setTimeout(() => {
