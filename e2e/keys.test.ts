@@ -25,7 +25,7 @@ const focused = () =>
 /** Presses the keys one by one; before each but the first, the focus has to be where it is expected. */
 async function walk(...steps: [expected: string | RegExp, key: string][]) {
   for (const [expected, key] of steps) {
-    await expect.poll(focused, `before ${key}`).toMatch(expected)
+    await expect.poll(focused, { message: `before ${key}` }).toMatch(expected)
     await page.keyboard.press(key)
   }
 }

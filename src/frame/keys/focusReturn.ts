@@ -1,5 +1,5 @@
 import { isOnPhone } from '../deviceReady'
-import { entriesOf, listOf, pageInFront, searchIn } from './listKeys'
+import { entriesOf, listOf, searchIn } from './listKeys'
 
 /** Where the focus was, the newest last. */
 const left: HTMLElement[] = []
@@ -21,13 +21,16 @@ const isLost = (): boolean => !document.activeElement || document.activeElement 
 const canTakeFocus = (element: HTMLElement): boolean =>
   element.isConnected && !element.matches(':disabled') && element.getClientRects().length > 0
 
+/** The browser lets the focus only into what stands in front. */
 function giveBack(successor: () => HTMLElement | undefined): void {
-  const page = pageInFront()
-  const before = left.toReversed().find((element) => page?.contains(element) && canTakeFocus(element))
-  const next = searchIn(page) ?? successor() ?? before ?? page?.querySelector<HTMLElement>('main')
-  if (!next) return
-  if (next.matches('main')) next.tabIndex = -1
-  next.focus({ preventScroll: true })
+  for (const page of document.querySelectorAll<HTMLElement>('dialog:modal, .screen')) {
+    const before = left.toReversed().find((element) => page.contains(element) && canTakeFocus(element))
+    const whole = page.querySelector('main') ?? page
+    const next = searchIn(page) ?? successor() ?? before ?? whole
+    if (next === whole) whole.tabIndex = -1
+    next.focus({ preventScroll: true })
+    if (!isLost()) return
+  }
 }
 
 function onFocusOut({ target, relatedTarget }: FocusEvent): void {

@@ -9,10 +9,6 @@ export const entriesOf = (list: Element): HTMLElement[] =>
   [...list.querySelectorAll<HTMLElement>(entries)].filter(isInSight)
 export const listOf = (element: Element): Element | null => element.closest(lists)
 
-/** What stands in front of a person: the dialog that was opened last, or the screen. */
-export const pageInFront = (): Element | undefined =>
-  [...document.querySelectorAll('dialog:modal')].at(-1) ?? document.querySelector('.screen') ?? undefined
-
 const arrows: Record<string, readonly [x: number, y: number]> = {
   ArrowLeft: [-1, 0],
   ArrowRight: [1, 0],
