@@ -4,6 +4,8 @@ import { startDevice } from './frame/deviceReady'
 import { startErrorHandling } from './logging/errorHandling'
 import { startMappLoggerSvc } from './logging/mappLoggerSvc'
 import { bringScreens, router } from './frame/navigation/navigation'
+import { startFocusReturn } from './frame/keys/focusReturn'
+import { startListKeys } from './frame/keys/listKeys'
 import { startComplaints } from './frame/widgets/complaints'
 import { startFocusMark } from './frame/widgets/focusMark'
 import { frame, notAvailable, screens } from './screens/screens'
@@ -17,5 +19,7 @@ startMappLoggerSvc()
 startServices()
 startComplaints()
 startFocusMark()
+startListKeys()
+startFocusReturn()
 app.use(router).mount('#app')
 void startDevice()

@@ -6,7 +6,14 @@ const mark =
       target.parentElement?.parentElement?.classList.toggle('inputOnFocus', isOn)
   }
 
+/** A keyboard that opens, or a larger zoom, leaves less to see: what is being typed stays in sight. */
+const keepInSight = () => {
+  const field = document.activeElement
+  if (field?.matches('input, select, textarea')) field.scrollIntoView({ block: 'nearest' })
+}
+
 export function startFocusMark(): void {
+  addEventListener('resize', keepInSight)
   document.addEventListener('focusin', mark(true))
   document.addEventListener('focusout', mark(false))
 }

@@ -141,14 +141,23 @@ export function useRowWindow<Entry>(
   }
   /** A list that has just opened may be the answer to a first letter: it fills its place, the rest can wait. */
   const resized = new ResizeObserver(() => {
+    follow()
     if (turns.isWaiting()) return
     fit(0)
     turns.drawRestLater()
   })
+  /** On a low screen, as when a phone's keyboard opens, another element scrolls. */
+  function follow(): void {
+    const current = list.value ? scrollerOf(list.value) : scroller
+    if (current === scroller) return
+    if (scroller) resized.unobserve(scroller)
+    scroller?.removeEventListener('scroll', scrolled)
+    scroller = current
+    scroller!.addEventListener('scroll', scrolled, { passive: true })
+    resized.observe(scroller!)
+  }
   onMounted(() => {
-    scroller = scrollerOf(list.value!)
-    scroller.addEventListener('scroll', scrolled, { passive: true })
-    resized.observe(scroller)
+    follow()
     resized.observe(list.value!)
   })
   onBeforeUnmount(() => {

@@ -2,7 +2,7 @@ import { expect, it } from 'vitest'
 import type { SavedAppointment } from '@/documents/appointment'
 import type { Sale, StoredSaleLine } from '@/documents/trade'
 import { eventsOfCompleted, eventsOfSaved, serviceFigures } from './appointmentEvents'
-import { daysOf, hoursOf, placeEvents, titleOf } from './calendarPages'
+import { daysOf, gatherCrowds, hoursOf, placeEvents, titleOf } from './calendarPages'
 
 const service = (values: Partial<StoredSaleLine> = {}, hours = '10:30-11:00', employees = ['kavya']) => {
   const [start, end] = hours.split('-').map((time) => `2026-05-14T${time}:00`) as [string, string]
@@ -80,6 +80,29 @@ it('sets those at the same time side by side, and opens earlier for who comes ea
     [48, 49, 0, 1],
   ])
   expect(hoursOf(places)).toEqual({ first: 7, last: 19 })
+})
+
+it('gathers in a week what stands in three lanes, one crowd after the other', () => {
+  const times = [
+    '09:00-10:00',
+    '10:00-12:00',
+    '10:30-11:00',
+    '10:30-11:30',
+    '12:00-13:00',
+    '12:00-12:30',
+    '12:15-14:00',
+  ]
+  const places = placeEvents(
+    times.flatMap((hours) =>
+      eventsOfSaved({ _id: 'suspendedSale_1', sales_info: {}, sales_items: [service({}, hours)] }),
+    ),
+  )
+  const { places: single, crowds } = gatherCrowds(places)
+  expect(single.map(({ from }) => from)).toEqual([36])
+  expect(crowds).toEqual([
+    { from: 40, to: 48, count: 3 },
+    { from: 48, to: 56, count: 3 },
+  ])
 })
 
 it.each([

@@ -73,10 +73,31 @@ export function placeEvents(events: readonly EventData[]): PlacedEvent[] {
   return placed
 }
 
+/** Events at the same time, too many to be read side by side. */
+export interface Crowd {
+  from: number
+  to: number
+  count: number
+}
+
+/** Takes out of a day's events those that stand with two others or more in a column of a week. */
+export function gatherCrowds(places: readonly PlacedEvent[]): { places: PlacedEvent[]; crowds: Crowd[] } {
+  const crowds: Crowd[] = []
+  for (const { from, to, lanes } of places) {
+    if (lanes < 3) continue
+    const last = crowds.at(-1)
+    if (last && from < last.to) Object.assign(last, { to: Math.max(to, last.to), count: last.count + 1 })
+    else crowds.push({ from, to, count: 1 })
+  }
+  return { places: places.filter(({ lanes }) => lanes < 3), crowds }
+}
+
 export const openingHours = [9, 19] as const
 
 /** The opening hours, and more where there are events before or after them. */
-export const hoursOf = (places: readonly PlacedEvent[]): { first: number; last: number } => ({
+export const hoursOf = (
+  places: readonly Pick<PlacedEvent, 'from' | 'to'>[],
+): { first: number; last: number } => ({
   first: Math.min(openingHours[0], ...places.map(({ from }) => Math.floor(from / 4))),
   last: Math.max(openingHours[1], ...places.map(({ to }) => Math.ceil(to / 4))),
 })

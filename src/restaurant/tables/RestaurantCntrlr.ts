@@ -38,6 +38,14 @@ export function RestaurantCntrlr(screen: RootState) {
       scope.openTable = _id
       void details.open()
     },
+    /** Enter: the table of that number, or the only one in which it occurs. */
+    openSearchedTable() {
+      const text = scope.searchText.searchObj.searchField.trim()
+      const [first, another] = found.value
+      const table =
+        found.value.find(({ table_no }) => String(table_no) === text) ?? (another ? undefined : first)
+      if (text && table) scope.takeOrder4ThisTable(table)
+    },
     customerOf: ({ customer_id }: OrderRecord) => customerDataSvc.getCustomerName(customer_id),
     thisTableOrderDetailsclose: () => void details.close(),
 

@@ -1,0 +1,91 @@
+import type { Browser, Page } from 'playwright-core'
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import { openTestShop, type TestShop } from '../server/testing'
+import { newDevice, openBrowser, openTill } from './till'
+
+let browser: Browser
+let shop: TestShop
+let page: Page
+
+beforeAll(async () => {
+  ;[browser, shop] = await Promise.all([openBrowser(), openTestShop({ appType: 'restaurant' })])
+  page = await openTill(await newDevice(browser, { viewport: { width: 1280, height: 800 } }), shop)
+})
+afterAll(() => Promise.all([browser.close(), shop.close()]))
+
+const open = (address: string) => page.evaluate((hash) => void (location.hash = hash), `#/app/${address}`)
+
+/** What has the focus: its name, or its text. */
+const focused = () =>
+  page.evaluate(() => {
+    const { ariaLabel, textContent, tagName } = document.activeElement as HTMLElement
+    return ariaLabel ?? (tagName === 'BODY' ? 'nothing' : textContent!.trim().replace(/\s+/g, ' '))
+  })
+
+/** Presses the keys one by one; before each but the first, the focus has to be where it is expected. */
+async function walk(...steps: [expected: string | RegExp, key: string][]) {
+  for (const [expected, key] of steps) {
+    await expect.poll(focused, { message: `before ${key}` }).toMatch(expected)
+    await page.keyboard.press(key)
+  }
+}
+
+it('chooses among several found items, and returns to the search after each step', async () => {
+  await open('abstractSales')
+  const search = page.getByLabel('Search Item')
+  await search.fill('naan')
+  await walk(['Search Item', 'Enter'], [/naan/, 'ArrowDown'], [/naan/, 'ArrowUp'], [/naan/, 'ArrowDown'])
+  const second = (await focused()).replace(/Rs .*/, '')
+  await page.keyboard.press('Enter')
+  await page.getByRole('status').getByText(`${second}: 1`).waitFor()
+
+  await page.getByRole('button', { name: 'Quick Pay' }).press('Enter')
+  await page
+    .getByRole('alertdialog', { name: 'Confirmation', description: 'Confirm quick payment' })
+    .waitFor()
+  await walk(['OK', 'Escape'], ['Search Item', 'Shift'])
+  await page.getByRole('button', { name: 'Delete' }).press('Enter')
+  await walk(['Search Item', 'Shift'])
+})
+
+it('goes on with the order of a taken table, and reaches every line of its bill', async () => {
+  const openTable = async () => {
+    await open('restaurant')
+    await page.getByLabel('Search Table').fill('1')
+    await page.keyboard.press('Enter')
+  }
+  await openTable()
+  await page.getByLabel('No. Of Guests').press('Enter')
+  for (const dish of ['Dal tadka', 'Upma']) {
+    await page.getByLabel('Search Items').fill(dish)
+    await page.keyboard.press('Enter')
+  }
+  await page.getByRole('button', { name: 'SEND TO KITCHEN' }).press('Enter')
+  await walk(['OK', 'Enter'], ['Search Table', 'Shift'])
+
+  await openTable()
+  await walk([/^\d\d:\d\d/, 'Enter'], ['Search Items', 'Shift'])
+  await page.getByRole('button', { name: 'More' }).press('Enter')
+  await page.getByRole('menuitem', { name: 'Make Bill' }).press('Enter')
+  await page.getByRole('button', { name: 'Make Payments' }).waitFor()
+  await page.locator('.bill-line').first().focus()
+  await walk([/Dal tadka/, 'ArrowDown'], [/Upma/, 'Tab'], ['One less', 'Shift'])
+})
+
+it('leaves what is typed in sight when a phone opens its keyboard', async () => {
+  await open('abstractSales')
+  await page.getByLabel('Search Item').fill('Garlic naan')
+  await page.keyboard.press('Enter')
+  await page.getByRole('button', { name: 'Make Payments' }).click()
+  await page.setViewportSize({ width: 360, height: 640 })
+  await page.getByRole('button', { name: 'Advance' }).click()
+  const field = page.getByLabel('Spot Discount (%):')
+  await field.focus()
+  await page.setViewportSize({ width: 360, height: 340 })
+  const isOnTop = () =>
+    field.evaluate((field) => {
+      const { x, y, width, height } = field.getBoundingClientRect()
+      return document.elementFromPoint(x + width / 2, y + height / 2) === field
+    })
+  await expect.poll(isOnTop).toBe(true)
+})

@@ -1,0 +1,55 @@
+import { isOnPhone } from '../deviceReady'
+import { entriesOf, listOf, searchIn } from './listKeys'
+
+/** Where the focus was, the newest last. */
+const left: HTMLElement[] = []
+const remembered = 8
+
+/** The entry that took the place of one that is gone. */
+function successorOf(entry: HTMLElement): () => HTMLElement | undefined {
+  const list = listOf(entry)
+  const place = list ? entriesOf(list).indexOf(entry) : -1
+  return () => {
+    if (!list || place < 0) return undefined
+    const entries = entriesOf(list)
+    return entries[place] ?? entries.at(-1)
+  }
+}
+
+const isLost = (): boolean => !document.activeElement || document.activeElement === document.body
+
+const canTakeFocus = (element: HTMLElement): boolean =>
+  element.isConnected && !element.matches(':disabled') && element.getClientRects().length > 0
+
+/** The browser lets the focus only into what stands in front. */
+function giveBack(successor: () => HTMLElement | undefined): void {
+  for (const page of document.querySelectorAll<HTMLElement>('dialog:modal, .screen')) {
+    const before = left.toReversed().find((element) => page.contains(element) && canTakeFocus(element))
+    const whole = page.querySelector('main') ?? page
+    const next = searchIn(page) ?? successor() ?? before ?? whole
+    if (next === whole) whole.tabIndex = -1
+    next.focus({ preventScroll: true })
+    if (!isLost()) return
+  }
+}
+
+function onFocusOut({ target, relatedTarget }: FocusEvent): void {
+  if (!(target instanceof HTMLElement) || isOnPhone()) return
+  left.push(target)
+  if (left.length > remembered) left.shift()
+  if (relatedTarget) return
+  const successor = successorOf(target)
+  // What takes its place is drawn first, and may want the focus itself.
+  requestAnimationFrame(() =>
+    setTimeout(() => {
+      // Somebody who clicked beside it, or went to another window, meant to.
+      if (isLost() && !canTakeFocus(target)) giveBack(successor)
+    }),
+  )
+}
+
+/**
+ * A button that vanishes or goes out of use takes the keyboard focus along. It returns to where the next thing is done: the
+ * search box, or else what has taken the place of the button, or where the focus was before.
+ */
+export const startFocusReturn = (): void => document.addEventListener('focusout', onFocusOut)
