@@ -16,6 +16,7 @@ import { employeeChoices, moveBill, setEmployee, type HeaderEdit } from './billH
 import { refusingInRecord } from './refusals'
 import type { Handler, Handlers } from './request'
 import { saleReply } from './saleRequest'
+import { byNames } from '@/sharedRules/named'
 
 async function storedSale({ maindb }: Shop, id: unknown): Promise<Sale> {
   const number = transactionNumber(id)
@@ -121,7 +122,7 @@ export const storedSales: Handlers = {
     const sales = (await shop.maindb.getMany<Sale>(ids)).filter(
       (sale) => !sale.bRejected && timeOf(sale).startsWith(today),
     )
-    const paysummary: Record<string, { payment_type: string; payment_amount: number; count: number }> = {}
+    const paysummary = byNames<{ payment_type: string; payment_amount: number; count: number }>()
     for (const { payment_type, payment_amount } of sales.flatMap(({ payments }) => payments)) {
       const row = (paysummary[payment_type] ??= { payment_type, payment_amount: 0, count: 0 })
       row.payment_amount = money(row.payment_amount + payment_amount)

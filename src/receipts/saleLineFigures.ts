@@ -1,5 +1,6 @@
 import type { TaxAmount } from '@/documents/openSale'
 import type { PrintedSale, PrintedSaleLine } from './records'
+import { byNames } from '@/sharedRules/named'
 
 const sum = <T>(entries: T[], valueOf: (entry: T) => number) =>
   entries.reduce((total, entry) => total + valueOf(entry), 0)
@@ -48,7 +49,7 @@ export function taxBreakUp(lines: TaxedLine[]) {
   const rates = new Map<number, { percent: number; taxable: number; taxes: Record<string, number> }>()
   for (const { taxes, taxable } of lines) {
     const percent = sum(taxes, (tax) => tax.percent)
-    const rate = rates.get(percent) ?? { percent, taxable: 0, taxes: {} }
+    const rate = rates.get(percent) ?? { percent, taxable: 0, taxes: byNames<number>() }
     rate.taxable += taxable
     for (const { name, Amt } of taxes) rate.taxes[name] = (rate.taxes[name] ?? 0) + Amt
     rates.set(percent, rate)
