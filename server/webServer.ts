@@ -142,7 +142,9 @@ function answerRest(shop: Shop, cookie: string) {
   const { sessions } = shop
 
   async function handle(request: Request, response: Response, call: Call, session: Session, sent: object) {
-    const { request_id, ...record } = sent as { request_id?: unknown }
+    // A bare list has no place for an id.
+    const { request_id, ...fields } = Array.isArray(sent) ? {} : (sent as { request_id?: unknown })
+    const record = Array.isArray(sent) ? sent : fields
     const address = request.socket.remoteAddress ?? ''
     const proof = isLogin(call) ? await provePassword(shop, record, address) : undefined
     const { sale: saleBefore } = session
@@ -157,7 +159,7 @@ function answerRest(shop: Shop, cookie: string) {
         session,
         user: user!,
         method: request.method as Method,
-        params: Array.isArray(sent) ? sent : record,
+        params: record,
         name: call.name,
         proof,
         logIn(user, clientType) {
