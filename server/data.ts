@@ -17,7 +17,9 @@ export interface Shop extends ShopData {
   passwordChecks: PasswordChecks
   /** How every request runs: one after the other, and what it saves is written as a whole or not at all. */
   alone: Storage['alone']
-  /** Sends a push event to every client. */
+  /** Waits until what the present request saves is written. */
+  afterwards: Storage['afterwards']
+  /** Sends a push event to every client, afterwards. */
   push(event: string, payload: unknown): void
   /** Closes and opens again on the same ports, once the present request is answered. */
   restart(): void

@@ -3,6 +3,7 @@ import { readdirSync, readFileSync } from 'node:fs'
 import { Agent, request as httpRequest, type IncomingMessage, type RequestOptions } from 'node:http'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, it, vi } from 'vitest'
+import type { SettingsDocument } from '@/documents/settingsDocument'
 import { permissionTree, profiles } from './permissions'
 import { restKeys, type Key } from './rest/keys'
 import { openTestShop, storedDocument, visitor, type TestShop } from './testing'
@@ -12,21 +13,24 @@ vi.spyOn(console, 'error').mockImplementation(() => {})
 
 const orderMailPort = 40_000 + Math.floor(Math.random() * 20_000)
 let shop: TestShop
+let restaurant: TestShop
 let admin: ReturnType<typeof visitor>
 beforeAll(async () => {
   shop = await openTestShop({ orderMailPort })
+  restaurant = await openTestShop({ appType: 'restaurant' })
   admin = visitor(shop)
   await admin.logIn('admin')
 })
-afterAll(() => shop.close())
+afterAll(() => Promise.all([shop.close(), restaurant.close()]))
 
-const settingsAlone = permissionTree({ applicationSettings: [] })
+const settingsAlone = permissionTree({ applicationSettings: ['installUpdate'] })
 const hiring = permissionTree({ sales: ['makeSale'], employees: ['create', 'view', 'update', 'delete'] })
 
-async function employee(name: string, rights: object, password = 'secret') {
-  const client = visitor(shop)
+async function employee(name: string, rights: object, password = 'secret', of = shop) {
+  const [client, owner] = [visitor(of), visitor(of)]
   const form = { name, password, first_name: name, profile: '', roles: [rights] }
-  await admin.call('POST', 'employees', form)
+  await owner.logIn('admin')
+  await owner.call('POST', 'employees', form)
   const logIn = (typed = password) =>
     client.call('POST', 'login/loginRestApi', { username: name, password: typed })
   expect(await logIn()).toMatchObject({ status: 200 })
@@ -146,7 +150,12 @@ it('lets nobody without the right sell, take up or delete what others have put a
 it.each(['hotel', 'homeDelivery', 'paymentCounter'])(
   'lets whoever has the right "%s" alone sell',
   async (module) => {
-    const seller = await employee(module.toLowerCase(), permissionTree({ [module]: [] }))
+    const seller = await employee(
+      module.toLowerCase(),
+      permissionTree({ [module]: [] }),
+      'secret',
+      restaurant,
+    )
     const { body } = await seller.call('POST', 'sales/additemRestApi', { item: 3 })
     const cash = { payment_type: 'Cash', amount_tendered: body.total }
     expect(await seller.call('POST', 'sales/quickSaleRestApi', cash)).toMatchObject({ status: 200 })
@@ -166,7 +175,7 @@ it('lets whoever corrects past sales finish them, and no new ones', async () => 
 })
 
 it('gives a waiter back what the shop put aside', async () => {
-  const waiter = await employee('waiter', permissionTree({ tables: ['takeOrder'] }))
+  const waiter = await employee('waiter', permissionTree({ tables: ['takeOrder'] }), 'secret', restaurant)
   await waiter.call('POST', 'sales/additemRestApi', { item: 3 })
   await waiter.call('PUT', 'sales/suspendSaleRestApi')
   const { body } = await waiter.call<{ sale_id: number }[]>('GET', 'sales/allSuspendedSalesRestApi')
@@ -191,6 +200,11 @@ it('lets nobody give rights, or reach a login, beyond what they may do themselve
   const hire = (name: string, rights: object) =>
     manager.call('POST', 'employees', { name, password: 'x', first_name: name, profile: '', roles: [rights] })
   expect(await hire('cashier', permissionTree({ sales: ['makeSale'] }))).toMatchObject({ status: 200 })
+  // A pharmacy has no tables: whoever hires has no right to them, and nobody needs one.
+  const withTables = permissionTree({ sales: ['makeSale'], takeAway: ['makeSale'], tables: ['takeOrder'] })
+  expect(await hire('other', withTables)).toMatchObject({ status: 200 })
+  for (const name of ['__proto__', 'constructor'])
+    expect(await hire(name, permissionTree({}))).toMatchObject({ status: 400 })
   expect(await hire('friend', profiles.adminProfile!)).toMatchObject({ status: 403 })
   expect(await hire('admin_pharmacy', permissionTree({ sales: ['makeSale'] }))).toMatchObject({ status: 403 })
   const raise = { first_name: 'M', profile: 'adminProfile' }
@@ -209,6 +223,67 @@ it('lets nobody give rights, or reach a login, beyond what they may do themselve
     'demoApp/createDemoEmployee',
   ])
     expect(await owner.call('POST', key, { restoreLocation })).toMatchObject({ status: 403 })
+})
+
+it('takes the right to one thing in a module for no more than that', async () => {
+  const { applicationSettings, ...others } = permissionTree({ applicationSettings: ['installUpdate'] })
+  const rights = { ...others, applicationSettings: { ...applicationSettings, allowAll: false } }
+  const updater = await employee('updater', rights)
+  const { body } = await updater.call('GET', 'applicationSettings/getApplicationSettings')
+  for (const [method, key, record] of [
+    ['GET', 'sales/deleteWholeSaleRestApi'],
+    ['POST', 'demoApp/runTaxnsMaker', { sales: 1 }],
+    ['GET', 'licence/pingtestApi', { restart: true }],
+    ['PUT', 'applicationSettings/updateApplicationSettings', { ...body, ownersInfo: {} }],
+  ] as const)
+    expect(await updater.call(method, key, record)).toMatchObject({ status: 403 })
+  const onlooker = await employee('onlooker', permissionTree({ customers: ['view'] }))
+  expect(await onlooker.call('POST', 'crm/create', {})).toMatchObject({ status: 403 })
+})
+
+it('registers the one terminal in front of somebody who may set nothing', async () => {
+  const clerk = await employee('clerk', permissionTree({}))
+  const settings = async () =>
+    (await clerk.call<SettingsDocument>('GET', 'applicationSettings/getApplicationSettings')).body
+  const register = async (...names: string[]) => {
+    const { terminals, ...more } = await settings()
+    const added = Object.fromEntries(names.map((name) => [name, {}]))
+    const record = { ...more, terminals: { ...terminals, ...added } }
+    return clerk.call('PUT', 'applicationSettings/updateApplicationSettings', record)
+  }
+  expect(await register('One', 'Two')).toMatchObject({ status: 403 })
+  for (const name of ['Conter', 'Counter']) expect(await register(name)).toMatchObject({ status: 200 })
+  expect((await settings()).terminals).toEqual({ Counter: {} })
+})
+
+it('reads no more than a request can need, and nothing from those who may not ask', async () => {
+  const guest = await employee('visitor', permissionTree({}))
+  const text = ['x'.repeat(3e6)]
+  expect(await guest.call('POST', 'items/import', text)).toMatchObject({ status: 403 })
+  expect(await guest.call('POST', 'saloon/getAppointmentById', text)).toMatchObject({ status: 413 })
+  expect(await admin.call('POST', 'items/import', { items: [] })).not.toMatchObject({ status: 413 })
+})
+
+it('takes names that every object knows for ordinary ones', async () => {
+  const sell = async (payment_type: string) => {
+    const { body } = await admin.call('POST', 'sales/additemRestApi', { item: 3 })
+    return admin.call('POST', 'sales/quickSaleRestApi', { payment_type, amount_tendered: body.total })
+  }
+  for (const name of ['__proto__', 'constructor']) {
+    expect(await sell(name)).toMatchObject({ status: 200 })
+    const batch = { item: { item_id: 3, stockKey: name, sellingPrice: 1 } }
+    expect(await admin.call('PUT', 'items/updateBatch', batch)).toMatchObject({ status: 400 })
+    const change = { item_id: 3, stockKey: name, newQuantity: 1 }
+    expect(await admin.call('PUT', 'items/saveInventoryRestApi', change)).toMatchObject({ status: 400 })
+  }
+  const { body } = await admin.call<{ paysummary: object[] }>('GET', 'sales/manageRestApi')
+  for (const payment_type of ['__proto__', 'constructor'])
+    expect(body.paysummary).toContainEqual({ payment_type, payment_amount: expect.any(Number), count: 1 })
+  expect({}).not.toHaveProperty('payment_type')
+  expect({}).not.toHaveProperty('sellingPrice')
+
+  expect(await sell('Gift Card')).toMatchObject({ status: 400 })
+  await admin.call('POST', 'sales/cancel_saleRestApi')
 })
 
 it('puts out whoever came in with a password that is changed or restored, in the same moment', async () => {

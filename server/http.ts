@@ -2,10 +2,7 @@ import { createServer, type IncomingMessage, type Server, type ServerResponse } 
 import type { AddressInfo } from 'node:net'
 import { Refusal } from './failures'
 
-/** Campaigns list every customer of a shop; imports bring whole files. */
-const largestBody = 50_000_000
-
-export async function readText(request: IncomingMessage, largest = largestBody): Promise<string> {
+export async function readText(request: IncomingMessage, largest: number): Promise<string> {
   let text = ''
   for await (const part of request.setEncoding('utf8').iterator({ destroyOnReturn: false })) {
     text += part

@@ -10,14 +10,14 @@ export const orderMailPort = 4080
 const path = '/kassaroRestSvc_retail/PHPMailer/examples/gmail_sample.php'
 
 /** The address holds the mailbox's password: it is neither kept nor logged. */
-function send({ folder, registers }: Shop, query: URLSearchParams): void {
+function send(shop: Shop, query: URLSearchParams): void {
   const to = query.get('emailid') ?? ''
   if (!isAddress(to)) throw new Refusal('The supplier has no e-mail address')
-  putIntoOutbox(folder, {
+  putIntoOutbox(shop, {
     kind: 'mail',
     to: [to],
     from: query.get('email') ?? '',
-    canSignIn: !!(query.get('email_password') || registers.mailboxPassword),
+    canSignIn: !!(query.get('email_password') || shop.registers.mailboxPassword),
     subject: 'Order',
     text: query.get('Content') ?? '',
   })
@@ -34,7 +34,7 @@ export const createOrderMailServer = (shop: Shop): Server =>
       const params = new URLSearchParams(query)
       const id = params.get('request_id') ?? undefined
       // Nobody logs in here.
-      await shop.alone(() => shop.repeats.once('', path, id, () => send(shop, params), true))
+      await shop.alone(() => shop.repeats.once('', path, id, () => send(shop, params)))
       sendJson(response, 200, { message: 'Order sent' })
     },
     (response, { status, message }) => sendJson(response, status, { message, error: { message } }),

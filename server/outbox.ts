@@ -1,5 +1,6 @@
 import { copyFileSync, existsSync, mkdirSync, realpathSync, statSync, writeFileSync } from 'node:fs'
 import { basename, extname, isAbsolute, join, relative, resolve } from 'node:path'
+import type { Shop } from './data'
 import { Refusal } from './failures'
 
 export interface Message {
@@ -35,22 +36,24 @@ function unusedName(outbox: string, kind: Message['kind']): string {
  * The practice server sends nothing: what a shop would have sent lies readable in the data folder's "outbox".
  */
 export function putIntoOutbox(
-  folder: string,
+  { folder, afterwards }: Pick<Shop, 'folder' | 'afterwards'>,
   { kind, to, from, canSignIn, subject, text, attachment }: Message,
 ): void {
-  const outbox = join(folder, 'outbox')
-  mkdirSync(outbox, { recursive: true })
-  const name = unusedName(outbox, kind)
   const head = [`To: ${to.join(', ')}`, from && `From: ${from}`, subject && `Subject: ${subject}`]
   if (kind === 'mail') head.push(`Mailbox password: ${canSignIn ? 'known' : 'missing in the store settings'}`)
-  if (attachment) {
-    const copy = `${name} ${basename(attachment)}`
-    copyFileSync(attachment, join(outbox, copy))
-    head.push(`Attachment: ${copy}`)
-  }
-  // A line feed in a subject would begin a line of the head that nobody meant.
-  const lines = head.flatMap((line) => (line ? line.replace(/[\r\n]+/g, ' ') : []))
-  writeFileSync(join(outbox, `${name}.txt`), `${lines.join('\n')}\n\n${text}\n`)
+  afterwards(() => {
+    const outbox = join(folder, 'outbox')
+    mkdirSync(outbox, { recursive: true })
+    const name = unusedName(outbox, kind)
+    if (attachment) {
+      const copy = `${name} ${basename(attachment)}`
+      copyFileSync(attachment, join(outbox, copy))
+      head.push(`Attachment: ${copy}`)
+    }
+    // A line feed in a subject would begin a line of the head that nobody meant.
+    const lines = head.flatMap((line) => (line ? line.replace(/[\r\n]+/g, ' ') : []))
+    writeFileSync(join(outbox, `${name}.txt`), `${lines.join('\n')}\n\n${text}\n`)
+  })
 }
 
 /**

@@ -44,7 +44,6 @@ const counter = {
   items: ['view'],
   customers: ['create', 'view', 'update'],
   payments: [],
-  loyality: [],
 }
 
 /** The profiles that the employee editor offers: the administrator's first, what a new employee starts with second. */
@@ -53,6 +52,7 @@ export const profiles: Record<string, UserEntitlements> = {
   salesProfile: permissionTree(counter),
   managerProfile: permissionTree({
     ...counter,
+    loyality: [],
     items: register,
     itemKits: [],
     itemManagement: [],

@@ -2,8 +2,8 @@ import { Refusal } from './failures'
 import type { Ground, Operation } from './storagePart'
 
 const keptFor = 24 * 60 * 60 * 1000
-/** Of those that changed an open cart alone, which may not outlive the server's run either. */
-const keptOfCarts = 1000
+/** Of those that changed an open cart alone, which may not outlive the server's run either. In letters. */
+const keptOfCarts = 20_000_000
 const longestId = 200
 
 interface Answered {
@@ -21,11 +21,11 @@ export class Repeats {
   /** When each was answered, the oldest first. */
   private readonly times = new Map<string, number>()
   private readonly ofCarts = new Map<string, string>()
+  private sizeOfCarts = 0
   /** By the present work. */
   private readonly added = new Map<string, Answered>()
+  private isOfCart = false
   private forgotten: string[] = []
-  /** Whether the present work is written down although it changes no document. */
-  isLasting = false
 
   constructor(private readonly storage: Ground) {}
 
@@ -37,14 +37,14 @@ export class Repeats {
 
   /**
    * Does what is asked, or tells what came of it the first time. A refusal wrote nothing, so it can be tried again.
-   * What leaves the shop, as messages do, is remembered after a restart too, though it changes no document.
+   * What changed nothing is simply asked for again; only the caller knows whether an open cart was changed.
    */
   async once<Reply>(
     employee: string,
     call: string,
     id: unknown,
     handle: () => Reply,
-    leavesTheShop = false,
+    changedCart = () => false,
   ): Promise<Awaited<Reply>> {
     if (id === undefined) return await handle()
     if (typeof id !== 'string' || !id || id.length > longestId)
@@ -56,7 +56,7 @@ export class Repeats {
     // Refuses the next time too, and has done by then whatever it does besides.
     if (reply instanceof Refusal) return reply
     this.added.set(key, { time: Date.now(), reply })
-    this.isLasting = leavesTheShop
+    this.isOfCart = changedCart()
     return reply
   }
 
@@ -69,6 +69,7 @@ export class Repeats {
   startOver(): void {
     this.storage.checkWritable()
     this.ofCarts.clear()
+    this.sizeOfCarts = 0
     this.forgotten = [...this.times.keys()]
   }
 
@@ -88,17 +89,23 @@ export class Repeats {
     for (const key of this.forgotten) this.times.delete(key)
     for (const [key, answered] of this.added) {
       if (isWritten) this.times.set(key, answered.time)
-      else this.ofCarts.set(key, JSON.stringify(answered))
+      else if (this.isOfCart) this.keepOfCart(key, JSON.stringify(answered))
     }
-    for (const key of this.ofCarts.keys()) {
-      if (this.ofCarts.size <= keptOfCarts) break
-      this.ofCarts.delete(key)
+  }
+
+  private keepOfCart(key: string, text: string): void {
+    this.ofCarts.set(key, text)
+    this.sizeOfCarts += text.length
+    for (const [oldest, { length }] of this.ofCarts) {
+      if (this.sizeOfCarts <= keptOfCarts) break
+      this.ofCarts.delete(oldest)
+      this.sizeOfCarts -= length
     }
   }
 
   forget(): void {
     this.added.clear()
-    this.isLasting = false
+    this.isOfCart = false
     this.forgotten = []
   }
 }

@@ -18,6 +18,8 @@ export interface Session {
   /** Done when the request before has been answered. */
   lastTurn: Promise<unknown>
   lastRequest: number
+  /** The name of the terminal that was registered from here. */
+  terminal?: string
   /** The sale in progress. */
   sale?: OpenSale
 }

@@ -86,7 +86,7 @@ async function openShop(options: ShopOptions, restart: () => void) {
   const { kind = options.appType ?? 'pharmacy', dataFolder, host = '127.0.0.1' } = options
   const appType = appTypeOf(kind)
   const data = await openData(dataFolder, kind, options.fresh ?? false)
-  const { maindb, coredb, users, carts, notes, reportFiles, registers, repeats, alone } = data
+  const { maindb, coredb, users, carts, notes, reportFiles, registers, repeats, alone, afterwards } = data
   const shop: Shop = {
     maindb,
     coredb,
@@ -97,6 +97,7 @@ async function openShop(options: ShopOptions, restart: () => void) {
     registers,
     repeats,
     alone,
+    afterwards,
     sessions: new Sessions(),
     passwordChecks: new PasswordChecks(registers),
     appType,
@@ -107,7 +108,7 @@ async function openShop(options: ShopOptions, restart: () => void) {
     push(event, payload) {
       // Receipts tell who bought what: they go where they are printed, not to every device in the network.
       const clients = event.startsWith('print') ? pushServer.to(atThePrinter) : pushServer
-      clients.emit(event, payload)
+      afterwards(() => clients.emit(event, payload))
     },
     restart: () => setTimeout(restart, 100),
   }

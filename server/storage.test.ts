@@ -1,12 +1,15 @@
 // @vitest-environment node
-import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { ClassicLevel } from 'classic-level'
+import { existsSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import { io } from 'socket.io-client'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { openData } from './openData'
 import type { Lookup } from './lookup'
 import { readSettings, settingsId } from './settings'
 import type { Storage } from './storage'
+import { openTestShop, visitor } from './testing'
 
 let folder: string
 let data: Storage
@@ -67,6 +70,41 @@ it('saves nothing after a write that failed, until the next start', async () => 
   expect(await data.maindb.get('rack_before')).toBeDefined()
   await save('later')
   expect(await data.maindb.get('rack_later')).toBeDefined()
+})
+
+it('lets nothing leave the shop, and no cart be emptied, by what could not be written', async () => {
+  const shop = await openTestShop()
+  const printer = io(shop.url)
+  const printed = vi.fn()
+  printer.on('printSalesReceipt', printed)
+  await new Promise((resolve) => printer.on('connect', () => resolve(undefined)))
+  const { call } = visitor(shop)
+  await call('POST', 'login/loginRestApi', { name: 'admin', password: 'admin123', clientType: 'MobileApp' })
+  const message = { To: '9876543210', Msg: 'Thank you', request_id: 'one' }
+  const sell = async () => {
+    const { body } = await call('POST', 'sales/additemRestApi', { item: 3 })
+    const cash = { payment_type: 'Cash', amount_tendered: body.total, print_after_sale: true }
+    return call('POST', 'sales/quickSaleRestApi', cash)
+  }
+  try {
+    await sell()
+    await vi.waitFor(() => expect(printed).toHaveBeenCalledOnce())
+    vi.spyOn(console, 'error').mockImplementation(() => {})
+    vi.spyOn(ClassicLevel.prototype, 'batch').mockImplementationOnce(() => {
+      throw new Error('IO error: 7.log: No space left on device')
+    })
+    expect(await sell()).toMatchObject({ status: 503 })
+    expect(await call('PUT', 'common/sendSMS', message)).toMatchObject({ status: 503 })
+    expect(await call('GET', 'sales/getSalesRestApi')).toMatchObject({ body: { cart: [{ item_id: 3 }] } })
+    // Whatever was printed would have come before this.
+    await call('GET', 'sales/printReceiptApi', { saleid: '1' })
+    await vi.waitFor(() => expect(printed).toHaveBeenCalledTimes(2))
+    expect(printed.mock.lastCall).toMatchObject([{ sale_id: expect.stringMatching(/\b1$/) }])
+    expect(existsSync(join(shop.folder, 'outbox'))).toBe(false)
+  } finally {
+    printer.close()
+    await shop.close()
+  }
 })
 
 it('takes private notes of an earlier version out of what every device copies', async () => {

@@ -28,6 +28,7 @@ export class Storage implements Ground {
   private lastWork: Promise<unknown> = Promise.resolve()
   private lastWrite: Promise<unknown> = Promise.resolve()
   private isWorking = false
+  private leaving: (() => void)[] = []
   private failure?: Refusal
 
   private constructor(readonly level: Level) {}
@@ -51,15 +52,37 @@ export class Storage implements Ground {
     try {
       const result = await work()
       const operations = (await Promise.all(this.parts.map((part) => part.changes()))).flat()
-      const isLasting = operations.length > 0 || this.repeats.isLasting
+      const isLasting = operations.length > 0 || this.leaving.length > 0
       if (isLasting) operations.push(...this.repeats.changes())
       await this.write(operations, true)
       for (const part of this.parts) part.accept()
       this.repeats.accept(isLasting)
+      this.letGo()
       return result
     } finally {
       this.isWorking = false
+      this.leaving = []
       for (const part of [...this.parts, this.repeats]) part.forget()
+    }
+  }
+
+  /**
+   * For whatever nobody can take back: paper, messages, the end of a login. It happens when all that the present work
+   * saves is written, and never when that fails.
+   */
+  afterwards = (leave: () => void): void => {
+    if (!this.isWorking) throw new Error('Only work that runs alone has something to wait for')
+    this.leaving.push(leave)
+  }
+
+  private letGo(): void {
+    for (const leave of this.leaving) {
+      try {
+        leave()
+      } catch (error) {
+        // The work is done all the same: whoever did it again would do it twice.
+        console.error('Something did not leave the shop:', error)
+      }
     }
   }
 

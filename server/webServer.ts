@@ -16,7 +16,7 @@ import { checkRight } from './rest/rights'
 import { appTypes } from './appTypes'
 import { recordTemplates } from './recordTemplates'
 import { ownersPage } from './remote/ownersPage'
-import { inTurn, type Session } from './sessions'
+import { inTurn, type Session, type User } from './sessions'
 import type { Shop } from './data'
 import { serverConfig } from './serverConfig'
 
@@ -42,7 +42,7 @@ export function createWebServer(shop: Shop, clientFolder: string): Server {
   app.get('/licence/pingtestApi', async (request, response) => {
     const { user } = shop.sessions.find(cookieOf(request, cookie))
     const isRestart = request.query.restart === 'true' && user
-    if (isRestart) checkRight(user, ['applicationSettings'])
+    if (isRestart) checkRight(user, ['applicationSettings.*'])
     sendJson(response, 200, await shop.alone(() => pingReply(shop, request.socket.localAddress)))
     if (isRestart) shop.restart()
   })
@@ -125,21 +125,32 @@ function refuseOddRecord(error: unknown): never {
   throw new Refusal('Something in this request is not as the shop server expects it')
 }
 
-/** A login brings a name and a password, and anybody can send one. */
-const largestLogin = 10_000
+/** While a body is read into a record, no till gets an answer: only what needs it may be large. */
+function largestBody({ known }: Call, user: User | undefined): number {
+  // A login brings a name and a password, and anybody can send one.
+  if (!user) return 10_000
+  return known.takesAll ? 50_000_000 : 2_000_000
+}
+
+/** The session may end, and its rights may change, while a request waits for its turn: it is asked twice. */
+function checkMayCall(call: Call, { user }: Session): void {
+  if (!user && !needsNoLogin(call)) throw new Refusal('Please log in', 401)
+  if (user) checkRight(user, call.rights)
+}
 
 function answerRest(shop: Shop, cookie: string) {
   const { sessions } = shop
 
   async function handle(request: Request, response: Response, call: Call, session: Session, sent: object) {
-    const { request_id, ...record } = sent as { request_id?: unknown }
+    // A bare list has no place for an id.
+    const { request_id, ...fields } = Array.isArray(sent) ? {} : (sent as { request_id?: unknown })
+    const record = Array.isArray(sent) ? sent : fields
     const address = request.socket.remoteAddress ?? ''
     const proof = isLogin(call) ? await provePassword(shop, record, address) : undefined
-    return shop.alone(() => {
-      // The session may have ended, and its rights may have changed, while the request waited for its turn.
+    const { sale: saleBefore } = session
+    const work = () => {
+      checkMayCall(call, session)
       const { user } = session
-      if (!user && !needsNoLogin(call)) throw new Refusal('Please log in', 401)
-      if (user) checkRight(user, call.rights)
       const handler = handlers[call.key]
       if (!handler) throw new Refusal('The practice server cannot do this yet', 501)
 
@@ -148,7 +159,7 @@ function answerRest(shop: Shop, cookie: string) {
         session,
         user: user!,
         method: request.method as Method,
-        params: Array.isArray(sent) ? sent : record,
+        params: record,
         name: call.name,
         proof,
         logIn(user, clientType) {
@@ -162,8 +173,16 @@ function answerRest(shop: Shop, cookie: string) {
         logOut: () => sessions.endWhere((other) => other === session),
       }
       if (!user) return handler(rest)
-      return shop.repeats.once(user.name, call.key, request_id, () => handler(rest), call.known.leavesTheShop)
-    })
+      const changedCart = () => session.sale !== saleBefore
+      return shop.repeats.once(user.name, call.key, request_id, () => handler(rest), changedCart)
+    }
+    try {
+      return await shop.alone(work)
+    } catch (error) {
+      // Nothing was written, so the cart is what it was. Handlers put another one in its place and leave it alone.
+      session.sale = saleBefore
+      throw error
+    }
   }
 
   return async (request: Request, response: Response) => {
@@ -172,9 +191,9 @@ function answerRest(shop: Shop, cookie: string) {
     const call = findCall(path, request.method as Method)
     if (!call) throw new Refusal('The shop server does not know this request', 404)
     const session = sessions.find(cookieOf(request, cookie))
-    if (!session.user && !needsNoLogin(call)) throw new Refusal('Please log in', 401)
+    checkMayCall(call, session)
     const read = async (): Promise<object> => {
-      const text = await readText(request, session.user ? undefined : largestLogin)
+      const text = await readText(request, largestBody(call, session.user))
       return recordFrom(request.method === 'GET' ? JSON.stringify(request.query) : text, call.known)
     }
     await inTurn(session, read, async (sent) => {

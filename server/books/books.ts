@@ -2,6 +2,7 @@ import type { RateTable, TaxAmounts } from '@/sharedRules/computeUtils'
 import { money, roundOff } from '@/sharedRules/roundOff'
 import type { Doc } from '../store'
 import type { Payment, SaleHeader } from '@/documents/trade'
+import { byNames } from '@/sharedRules/named'
 
 /**
  * The documents that a change needs, by their ids. The functions of this folder change them as each kind of trade
@@ -75,7 +76,7 @@ const withMoney = (amounts: TaxAmounts): TaxAmounts =>
 
 /** What the headers of all kinds of trade store alike. */
 export function headerSums(lines: LineFigures[], rates: RateTable) {
-  const taxes: TaxAmounts = {}
+  const taxes: TaxAmounts = byNames()
   for (const line of lines) {
     for (const [name, amount] of Object.entries(line.taxes)) taxes[name] = (taxes[name] ?? 0) + amount
   }

@@ -165,13 +165,13 @@ const sameBatch = (batches: Batch[], { batchId = noBatch, expiry, attributeInfo 
       (batchId !== noBatch || batch.expiry?.slice(0, 10) === expiry?.slice(0, 10)),
   )
 
-/** A variant's key tells its values, because tills find a scanned one by it. */
+/** A variant's key tells its values, because tills find a scanned one by it. What any object has by itself is taken, too. */
 function newStockKey({ batches }: Item, { attributeInfo = {} }: BoughtBatch, time: number): string {
   const variant = Object.entries(attributeInfo).flat().join('_')
-  if (variant && !Object.hasOwn(batches, variant)) return variant
+  if (variant && !(variant in batches)) return variant
   let free = time
   const key = () => (variant ? `${variant}_${free}` : String(free))
-  while (Object.hasOwn(batches, key())) free++
+  while (key() in batches) free++
   return key()
 }
 

@@ -27,6 +27,12 @@ export function checkCover({ value }: LoyaltyCard, amount: number, before = 0): 
   if (money(amount) > left) throw new Refusal(`There is only ${left.toFixed(2)} on this gift card`)
 }
 
+/** Whatever way a payment came in, money on a card is only there with the card. */
+function checkNamesCard(payments: Payment[]): void {
+  if (payments.some(({ payment_type, ref_no }) => payment_type === giftCardPayment && !ref_no))
+    throw new Refusal('Please enter the number of the gift card')
+}
+
 const paidWithCard = (payments: Payment[]) =>
   payments.find(({ payment_type, ref_no }) => payment_type === giftCardPayment && ref_no)
 
@@ -45,6 +51,7 @@ export function takenOff({ customersLoyality_number }: LoyaltyCard, payments: Pa
 
 /** Takes what was paid with a gift card off it, and tells what is left. The payment names the card. */
 export async function useGiftCard(shop: Shop, payments: Payment[]): Promise<number | undefined> {
+  checkNamesCard(payments)
   const payment = paidWithCard(payments)
   if (!payment) return undefined
   const card = await giftCard(shop, payment.ref_no!)

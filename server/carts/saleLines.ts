@@ -10,6 +10,7 @@ import { salesTaxes, type TaxTerms } from '../books/taxes'
 import { Refusal } from '../failures'
 import { checkNotSold } from './heldUnits'
 import type { OpenLine, OpenSale } from './openSale'
+import { ownOf } from '@/sharedRules/named'
 
 /** What a till shows of a line besides what is stored. */
 export function withItemData(books: Books, line: StoredSaleLine): OpenLine {
@@ -48,7 +49,7 @@ export function addToSale(sale: OpenSale, books: Books, added: Addition, terms: 
   const item = books.get<Item>(`item_${added.item_id}`)
   const { info, batches } = item
   const stockKey = added.stockKey || Object.keys(batches)[0]
-  const batch = stockKey && Object.hasOwn(batches, stockKey) ? batches[stockKey] : undefined
+  const batch = stockKey && ownOf(batches, stockKey)
   if (item.deleted === '1') throw new Refusal(`${info.name} is no longer in the register`)
   if (!batch || !stockKey) throw new Refusal(`${info.name} has no such stock`)
   const quantity = (added.quantity ?? 1) * (sale.mode === 'return' ? -1 : 1)

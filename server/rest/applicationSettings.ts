@@ -1,9 +1,10 @@
 import { defaultSettings } from '@/documents/defaultSettings'
-import type { Right } from '@/documents/entitlements'
+import { hasRight, type Right } from '@/documents/entitlements'
 import type { SettingsDocument } from '@/documents/settingsDocument'
 import { isDeepStrictEqual } from 'node:util'
 import { Refusal } from '../failures'
 import { readSettings, saveSettings } from '../settings'
+import type { Session } from '../sessions'
 import type { Handlers } from './request'
 import { checkRight } from './rights'
 
@@ -38,16 +39,32 @@ function changedSections(stored: SettingsDocument, sent: SettingsDocument): stri
 
 /** The settings of items have a page in the item management. */
 const rightsFor = (section: string): Right[] =>
-  section === 'itemSettings' ? ['applicationSettings', 'itemManagement'] : ['applicationSettings']
+  section === 'itemSettings' ? ['applicationSettings.*', 'itemManagement'] : ['applicationSettings.*']
+
+/**
+ * Whoever may set nothing still registers the terminal in front of them. It has one name: a new one takes the place of the
+ * one that was given from here before, unless somebody has set something for that.
+ */
+function registerTerminal(session: Session, stored: SettingsDocument, sent: SettingsDocument): void {
+  const [name, ...more] = Object.keys(sent.terminals ?? {}).filter(
+    (name) => !Object.hasOwn(stored.terminals ?? {}, name),
+  )
+  if (more.length) throw new Refusal('Only one terminal can be registered at a time', 403)
+  if (!name) return
+  const { terminal } = session
+  if (terminal && !Object.keys(sent.terminals[terminal] ?? {}).length) delete sent.terminals[terminal]
+  session.terminal = name
+}
 
 export const applicationSettings: Handlers = {
   'applicationSettings/getApplicationSettings': ({ shop }) => readSettings(shop),
 
-  async 'applicationSettings/updateApplicationSettings'({ shop, user, params }) {
+  async 'applicationSettings/updateApplicationSettings'({ shop, session, user, params }) {
     const sent = params as SettingsDocument
     const stored = await readSettings(shop)
     checkWhole(stored, sent)
     for (const section of changedSections(stored, sent)) checkRight(user, rightsFor(section))
+    if (!hasRight(user.rights, 'applicationSettings.*')) registerTerminal(session, stored, sent)
     saveSettings(shop, sent)
     return { message: 'Settings saved' }
   },

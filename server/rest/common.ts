@@ -38,7 +38,7 @@ const sendMail: Handler = ({ shop, params }) => {
   const addresses = listed(email)
   const to = addresses.filter(isAddress)
   if (!to.length) throw new Refusal('Please give an e-mail address')
-  putIntoOutbox(shop.folder, {
+  putIntoOutbox(shop, {
     kind: 'mail',
     to,
     from: `${ownerInfo?.name ?? ''} <${ownerInfo?.email ?? ''}>`,
@@ -55,7 +55,7 @@ const sendSms: Handler = ({ shop, params }) => {
   const to = listed(To)
   if (!to.length || !to.every(isPhoneNumber)) throw new Refusal('Please give a phone number')
   if (!Msg) throw new Refusal('The message is empty')
-  putIntoOutbox(shop.folder, { kind: 'sms', to, text: Msg })
+  putIntoOutbox(shop, { kind: 'sms', to, text: Msg })
   return { msg: 'Success' }
 }
 

@@ -3,6 +3,7 @@ import type { Payment, Purchase, Sale } from '@/documents/trade'
 import { money } from '@/sharedRules/roundOff'
 import { Books, sumOf } from '../books/books'
 import { payBills } from '../books/creditPayments'
+import { giftCardPayment } from '../carts/giftCards'
 import { Refusal } from '../failures'
 import { transactionNumber } from '../transactionNumber'
 import { amountFrom } from './amountFrom'
@@ -34,6 +35,9 @@ const makePayment = (kind: 'sale' | 'purchase') => async (request: RestRequest) 
     print_after_sale,
   } = params as CreditRequest
   const isSale = kind === 'sale'
+  // A card is charged at the till alone: here it would pay without getting lighter.
+  if (Object.hasOwn(payments ?? {}, giftCardPayment))
+    throw new Refusal('Gift cards are taken at the till only')
   const bills = (pendingTransactions ?? []).map((bill) =>
     transactionNumber(isSale ? bill.sale_id : bill.receiving_id),
   )

@@ -43,6 +43,8 @@ const create: Handler = async (request) => {
   const name = String(sent.name ?? '')
   if (!/^[a-z0-9._\-+@]+$/.test(name))
     throw new Refusal('A username has small letters, digits and . _ - + @ only')
+  // Devices keep much by the names of employees.
+  if (name in {}) throw new Refusal('This username cannot be used')
   checkMayBe(request, name)
   if (await shop.users.get(idOf(name))) throw new Refusal('This username is taken')
   await shop.registers.setPassword(name, checkNew(sent.password))
@@ -77,7 +79,7 @@ const remove: Handler = async (request) => {
   if (isAdministrator(name, shop.appType)) throw new Refusal('The administrator cannot be deleted')
   shop.users.remove(idOf(name))
   shop.registers.forgetPassword(name)
-  shop.sessions.endAllOf(name)
+  shop.afterwards(() => shop.sessions.endAllOf(name))
   return { message: 'Employee deleted' }
 }
 
@@ -96,7 +98,7 @@ export const employees: Handlers = {
       permissionIds: {
         Reservation: granted(hasRight(rights, 'tableReservations'), 'Reservation'),
         editKot: granted(hasRight(rights, 'tables.takeOrder'), 'editKot'),
-        createTable: granted(hasRight(rights, 'tables'), 'createTable'),
+        createTable: granted(hasRight(rights, 'tables.*'), 'createTable'),
       },
     }
   },

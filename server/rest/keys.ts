@@ -8,8 +8,8 @@ export interface Key extends Partial<Record<Method, Right[]>> {
   keepsMarks?: boolean
   /** A whole file travels as one text. */
   takesFile?: boolean
-  /** Messages go out, which no document tells of. */
-  leavesTheShop?: boolean
+  /** Every customer or item of a shop may be in one request. */
+  takesAll?: boolean
 }
 
 const get = (...rights: Right[]): Key => ({ GET: rights })
@@ -17,11 +17,13 @@ const post = (...rights: Right[]): Key => ({ POST: rights })
 const put = (...rights: Right[]): Key => ({ PUT: rights })
 const del = (...rights: Right[]): Key => ({ DELETE: rights })
 
-const sending = (key: Key): Key => ({ ...key, leavesTheShop: true })
+const takingAll = (key: Key): Key => ({ ...key, takesAll: true })
 const keepingMarks = (key: Key): Key => ({ ...key, keepsMarks: true })
+const campaign = (key: Key): Key => takingAll(keepingMarks(key))
 
-const masters: Right[] = ['itemManagement', 'applicationSettings', 'items.create', 'items.update']
-const owner: Right = 'applicationSettings'
+const masters: Right[] = ['itemManagement', 'applicationSettings.*', 'items.create', 'items.update']
+/** Whoever may install updates is none yet. */
+const owner: Right = 'applicationSettings.*'
 export const sellers: Right[] = [
   'sales.makeSale',
   'takeAway.makeSale',
@@ -51,9 +53,9 @@ export const restKeys = {
     resetPassword: post('employees.update'),
   },
   common: {
-    sendEmail: sending(put(...writers)),
-    sendReceiptEmail: sending(put(...writers)),
-    sendSMS: sending(put(...writers)),
+    sendEmail: takingAll(put(...writers)),
+    sendReceiptEmail: put(...writers),
+    sendSMS: put(...writers),
   },
   kassaroUpdate: { isUpdateAvailable: get(), installUpdate: get('applicationSettings.installUpdate') },
   licence: { pingTestApi: get() },
@@ -128,7 +130,7 @@ export const restKeys = {
     validateBulkUniqueDetails: post(),
     export: put('items.view'),
     excel: get(),
-    import: post('items.create'),
+    import: takingAll(post('items.create')),
     saveItemRestApi: get('items.create'),
     stockEntry: post('items.update'),
     bom: post('items.update'),
@@ -141,7 +143,7 @@ export const restKeys = {
     create: post('customers.create'),
     update: put('customers.update'),
     delete: del('customers.delete'),
-    importCustomerRestApi: { ...post('customers.create'), ...get('customers.create') },
+    importCustomerRestApi: takingAll({ ...post('customers.create'), ...get('customers.create') }),
     getCustomersRestApi: get(),
     getNotesRestApi: get(),
     SaveNotesRestApi: get(),
@@ -152,7 +154,7 @@ export const restKeys = {
     delete: del('suppliers.delete'),
     getSuppliersRestAPI: get(),
     // Clients know the one fixed path, from before there were keys.
-    doExcelImportRestApi: post('suppliers.create'),
+    doExcelImportRestApi: takingAll(post('suppliers.create')),
   },
   employees: {
     // Its URL has no name at the end for a creation, and a login name for the others.
@@ -205,7 +207,7 @@ export const restKeys = {
     getSaleDocByID: get(),
     deleteSale: del(...correctors),
     completeReturn: post(...sellers),
-    makeCustomerCreditPayment: post('payments', 'sales'),
+    makeCustomerCreditPayment: post('payments', 'sales.makeSale'),
     get_max_order_numberRestApi: get(...waiters),
     saveTableOrderRestApi: post(...waiters),
     getItemsForTableOrderRestApi: post(...waiters),
@@ -289,12 +291,12 @@ export const restKeys = {
     deleteAllReports: get('reports'),
   },
   tally: {
-    convertTallyToBrontel: { ...post('reports'), takesFile: true },
+    convertTallyToBrontel: takingAll({ ...post('reports'), takesFile: true }),
     convertBrontelToTally: get('reports'),
   },
   tables: {
-    createTableRestApi: post('tables'),
-    deleteTableApiRestApi: post('tables'),
+    createTableRestApi: post('tables.*'),
+    deleteTableApiRestApi: post('tables.*'),
     deletePresentOrderApiRestApi: get('tables'),
   },
   tableReservations: {
@@ -337,18 +339,18 @@ export const restKeys = {
     getAllServices: get(),
     getServiceById: get(),
   },
-  // Whoever may not see the customers does not write to all of them either.
+  // Whoever may only look at the customers does not write to all of them either.
   crm: {
-    create: keepingMarks(post('customers')),
-    update: keepingMarks(put('customers')),
-    delete: keepingMarks(del('customers')),
-    crmTemplate: keepingMarks(post('customers')),
-    visit: keepingMarks(post('customers')),
-    createSchedule: keepingMarks(post('customers')),
-    updateSchedule: keepingMarks(post('customers')),
-    wisher: keepingMarks(post('customers')),
+    create: campaign(post('customers.update')),
+    update: campaign(put('customers.update')),
+    delete: campaign(del('customers.update')),
+    crmTemplate: campaign(post('customers.update')),
+    visit: campaign(post('customers.update')),
+    createSchedule: campaign(post('customers.update')),
+    updateSchedule: campaign(post('customers.update')),
+    wisher: campaign(post('customers.update')),
     // It mails the shop's figures to whoever is named.
-    autoReporter: keepingMarks(post('reports', owner)),
+    autoReporter: campaign(post('reports', owner)),
   },
   feedback: {
     addFeedback: post(owner),

@@ -1,3 +1,4 @@
+import { rightsHere, type UserEntitlements } from '@/documents/entitlements'
 import type { Employee } from '@/documents/person'
 import { dropPurchase, readPurchase } from '../carts/openPurchase'
 import { Refusal } from '../failures'
@@ -11,7 +12,9 @@ async function userOf(shop: Shop, name: string): Promise<{ user: User; roles: st
   if (!employee) throw new Refusal(wrongLogin, 401)
   const { first_name, last_name, profile, roles } = employee
   const displayName = `${first_name} ${last_name}`.trim()
-  return { user: { name, displayName, profile, rights: JSON.parse(roles[0] ?? '{}') }, roles }
+  const tree = JSON.parse(roles[0] ?? '{}') as UserEntitlements
+  const rights = isAdministrator(name, shop.appType) ? tree : rightsHere(tree, shop.appType)
+  return { user: { name, displayName, profile, rights }, roles }
 }
 
 const wrongLogin = 'Wrong user name or password'
@@ -37,14 +40,16 @@ export function checkNew(password: unknown): string {
 /** Whoever came in with the old password is out at once, but for the one who changes it. */
 export async function changePassword({ shop, session }: RestRequest, login: string, password: unknown) {
   await shop.registers.setPassword(login, checkNew(password))
-  shop.sessions.endWhere((other) => other !== session && other.user?.name === login)
+  shop.afterwards(() => shop.sessions.endWhere((other) => other !== session && other.user?.name === login))
 }
 
 /** The shop's logins are those of another time now. Whoever brought that about stays in, if that time knows them. */
 export async function endOldLogins({ shop, session, user: { name } }: RestRequest): Promise<void> {
   const known = await userOf(shop, name).catch(() => undefined)
-  shop.sessions.endWhere((other) => other !== session || !known)
-  session.user = known?.user
+  shop.afterwards(() => {
+    shop.sessions.endWhere((other) => other !== session || !known)
+    session.user = known?.user
+  })
 }
 
 const nameFrom = ({ name, username }: Record<string, unknown>) => String(username || name || '').toLowerCase()

@@ -19,16 +19,33 @@ function check(field: string, value: unknown, longestText: number): void {
   if (value.length > longest) throw new Refusal(`The text in "${field}" is longer than ${longest} letters`)
 }
 
+/** Everything in it, and in that. `JSON.parse` could ask for each part itself, but takes several times as long then. */
+function clean(record: object, dropped: readonly string[], longestText: number): void {
+  if (Array.isArray(record)) {
+    for (let place = 0; place < record.length; place++) checkPart('list', record[place], dropped, longestText)
+    return
+  }
+  const fields = record as Record<string, unknown>
+  for (const field of Object.keys(record)) {
+    if (dropped.includes(field)) delete fields[field]
+    else checkPart(field, fields[field], dropped, longestText)
+  }
+}
+
+function checkPart(field: string, part: unknown, dropped: readonly string[], longestText: number): void {
+  if (typeof part === 'object' && part) clean(part, dropped, longestText)
+  check(field, part, longestText)
+}
+
 /** Reads a request's JSON text and leaves out what no request may say. All keys are asked through here. */
 export function recordFrom(text: string, { keepsMarks = false, takesFile = false } = {}): object {
   const dropped = keepsMarks ? neverStored : [...neverStored, ...deletionMarks]
   try {
-    const value: unknown = JSON.parse(text || '{}', (field, part: unknown) => {
-      if (dropped.includes(field)) return undefined
-      check(field, part, takesFile ? Infinity : usualLength)
-      return part
-    })
-    if (typeof value === 'object' && value) return value
+    const value: unknown = JSON.parse(text || '{}')
+    if (typeof value === 'object' && value) {
+      clean(value, dropped, takesFile ? Infinity : usualLength)
+      return value
+    }
   } catch (error) {
     if (error instanceof Refusal) throw error
   }

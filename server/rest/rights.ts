@@ -1,5 +1,11 @@
 import type { AppType } from '@/platform/APPCONFIG'
-import { hasRight, permissionModules, type Right, type UserEntitlements } from '@/documents/entitlements'
+import {
+  hasRight,
+  lackingRight,
+  rightsHere,
+  type Right,
+  type UserEntitlements,
+} from '@/documents/entitlements'
 import { Refusal } from '../failures'
 import { profiles } from '../permissions'
 import type { User } from '../sessions'
@@ -13,25 +19,11 @@ export function checkRight(user: User, rights: Right[]): void {
 export const isAdministrator = (name: string, appType: AppType): boolean =>
   name === 'admin' || name === `admin_${appType}`
 
-/** "items", "items.create" and so on: all that a permission tree allows, under whatever names it brings. */
-function allowedIn(tree: UserEntitlements): string[] {
-  return Object.entries(tree ?? {}).flatMap(([module, entry]) => {
-    if (!entry || typeof entry !== 'object') return []
-    const { allowAll, viewOnMenu, ...more } = entry
-    const known = permissionModules[module as keyof typeof permissionModules]?.actions ?? []
-    const actions = Object.entries(more).filter(
-      ([, action]) => (action as { allowed?: unknown } | null)?.allowed,
-    )
-    const named = [...(allowAll ? known : []), ...actions.map(([name]) => name)]
-    return [...(allowAll || viewOnMenu ? [module] : []), ...named.map((action) => `${module}.${action}`)]
-  })
-}
-
 /** Nobody gives rights that they do not have, nor reaches them through somebody else's login. */
 export function checkHasAll({ name, rights }: User, wanted: UserEntitlements, appType: AppType): void {
   if (isAdministrator(name, appType)) return
-  const lacking = allowedIn(wanted).find((right) => !hasRight(rights, right as Right))
-  if (lacking) throw new Refusal(`You do not have the right "${lacking}" yourself`, 403)
+  const lacking = lackingRight(rights, rightsHere(wanted, appType))
+  if (lacking) throw new Refusal(`You do not have the right "${lacking.replace('.*', '')}" yourself`, 403)
 }
 
 /** For what gives the shop's logins other passwords: whoever does that could come in as anybody. */

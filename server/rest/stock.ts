@@ -9,6 +9,7 @@ import { amountFrom } from './amountFrom'
 import { openItemBooks } from './itemBooks'
 import type { Handlers } from './request'
 import { checkNewUnits } from './units'
+import { ownOf } from '@/sharedRules/named'
 
 interface StockChange {
   item_id: number
@@ -32,7 +33,7 @@ function stockKeyOf(
   const lines = Object.values(batches)
   const line =
     stockKey !== undefined
-      ? batches[stockKey]
+      ? ownOf(batches, stockKey)
       : (lines.find((batch) => batch.batchId === batchId) ?? (lines.length === 1 ? lines[0] : undefined))
   if (!line) throw new Refusal('This stock line is no longer there')
   return line.stockKey
@@ -85,7 +86,7 @@ export const stock: Handlers = {
     const sent = (params as { item: Partial<Batch> & { item_id: number } }).item
     const books = await openItemBooks(shop, [sent.item_id])
     const { info, batches } = books.edit<Item>(`item_${sent.item_id}`)
-    const batch = batches[sent.stockKey ?? '']
+    const batch = ownOf(batches, sent.stockKey ?? '')
     if (!batch) throw new Refusal('This stock line is no longer there')
     Object.assign(batch, {
       purchasePrice: price(sent.purchasePrice, batch.purchasePrice),

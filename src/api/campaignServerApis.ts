@@ -25,6 +25,9 @@ const once = ({ _id, customers, message, sendEmail, event_sheduled, eventDateTim
   event_sheduled === '1' && eventDateTime,
 ]
 
+/** What is sent again and again brings the present time along, which says nothing. */
+const repeated = ({ eventDateTime: _, ...message }: Partial<Campaign>, form: string) => [form, message]
+
 export interface ReplyFilter {
   dateStart?: Date
   dateEnd?: Date
@@ -46,10 +49,10 @@ export const campaignServerApis = restClient('reply', {
   }),
   visitApi: endpointWithReply<Saved<Visit>>('POST', 'crm/visit', { once: 'form' }),
   createScheduleApi: endpointWithReply<Saved<ScheduledCampaign>>('POST', 'crm/createSchedule', {
-    once: 'form',
+    once: repeated,
   }),
   updateScheduleApi: endpointWithReply<ScheduledCampaign>('POST', 'crm/updateSchedule'),
-  wisherApi: endpointWithReply<Saved<Wisher>>('POST', 'crm/wisher', { once: 'form' }),
+  wisherApi: endpointWithReply<Saved<Wisher>>('POST', 'crm/wisher', { once: repeated }),
   autoReporterApi: endpointWithReply<Saved<AutoReport>>('POST', 'crm/autoReporter', { once: 'form' }),
 
   submitFeedback: endpointWithReply<{ generated_form: FeedbackContent }>('POST', 'feedback/addFeedback', {

@@ -1,5 +1,6 @@
 import type { Batch, BillOfMaterials, Item, ItemInfo, ProductionPlan, UnitsInfo } from '@/documents/item'
 import type { UniqueUnit } from '@/documents/stock'
+import { withoutNoise } from '@/sharedRules/roundOff'
 import { endpoint, restClient } from './restClient'
 
 /** One item as a flat row; all rows have the same fields in the same order. */
@@ -81,6 +82,20 @@ interface Told {
 /** True, or the message that says which number is taken. */
 type Verdict = true | string
 
+/** Which stock lines an amount is booked on hangs on what is there, and that changes when it is booked. */
+const booked = ({ bDecrement, items }: StockEntry, form: string) => {
+  const amounts = new Map<number, number>()
+  for (const { item_id, quantity } of items)
+    amounts.set(item_id, withoutNoise((amounts.get(item_id) ?? 0) + quantity))
+  return [form, bDecrement, ...amounts]
+}
+
+/** Neither when it was sent nor what the ingredients cost by then. */
+const planned = ({ _id, name, status, ppTimeStamp, bomList, ingredientList }: SentPlan, form: string) => [
+  ...[form, _id, name, status, ppTimeStamp, bomList],
+  ingredientList.map(({ item_id, unitId, quantity }) => [item_id, unitId, quantity]),
+]
+
 export const itemsServerApis = restClient('text', {
   createItemApi: endpoint<{ item: NewItem }, SavedItem>('POST', 'items/create', {
     rejectsWith: 'message',
@@ -98,7 +113,7 @@ export const itemsServerApis = restClient('text', {
   updateBatch: endpoint<{ item: ChangedBatch }, Told>('PUT', 'items/updateBatch', {
     rejectsWith: 'error',
   }),
-  stockEntry: endpoint<StockEntry>('POST', 'items/stockEntry', { rejectsWith: 'error', once: 'form' }),
+  stockEntry: endpoint<StockEntry>('POST', 'items/stockEntry', { rejectsWith: 'error', once: booked }),
 
   /** The serial number and IMEI numbers of one unit. */
   validateUniqueDetails: endpoint<{ uids: string[] }, Verdict>('POST', 'items/validateUniqueDetails'),
@@ -113,12 +128,12 @@ export const itemsServerApis = restClient('text', {
     rejectsWith: 'error',
   }),
   updateProductionPlan: endpoint<SentPlan>('POST', 'items/updateProductionPlan', {
-    once: 'form',
+    once: planned,
     rejectsWith: 'error',
   }),
   approveProductionPlan: endpoint<SentPlan>('POST', 'items/approveProductionPlan', {
     rejectsWith: 'error',
-    once: 'form',
+    once: planned,
   }),
   deleteProductionPlan: endpoint<ProductionPlan>('POST', 'items/deleteProductionPlan', {
     rejectsWith: 'error',

@@ -2,7 +2,7 @@ import { listen, raise } from '@/state/events'
 import { rootState } from '@/state/rootState'
 import { APPCONFIG } from '@/platform/APPCONFIG'
 import { configDataSvc } from './configDataSvc'
-import type { UserEntitlements } from '@/documents/entitlements'
+import { hasRestaurant, rightsHere, type UserEntitlements } from '@/documents/entitlements'
 import { go, showLogin } from '@/frame/navigation/navigation'
 import { endpoint, restClient } from './restClient'
 
@@ -67,15 +67,15 @@ const tabs = new BroadcastChannel('login')
 
 /** Everything is read before anything is written: a reply that makes no sense leaves the session as it was. */
 function startSession({ user }: LoginReply): void {
+  const appType = configDataSvc.isDemoApp() ? configDataSvc.getAppName() : APPCONFIG.appName
   const session = {
     loggedInEmployeeId: user.name,
-    userEntitlements: JSON.parse(user.roles[0]!) as UserEntitlements,
+    userEntitlements: rightsHere(JSON.parse(user.roles[0]!) as UserEntitlements, appType),
     userRole: user.profile,
   }
-  const appType = configDataSvc.isDemoApp() ? configDataSvc.getAppName() : APPCONFIG.appName
   Object.assign(rootState, {
     appType,
-    restaurant: appType === 'restaurant' || appType === 'lodging',
+    restaurant: hasRestaurant(appType),
     hideMenuAfterLout: true,
     RunLocation: APPCONFIG.appRunLocation,
     isLoggedIn: true,

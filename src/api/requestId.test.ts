@@ -2,7 +2,9 @@ import { beforeEach, expect, it, vi } from 'vitest'
 import { entryNumber } from '@/frame/navigation/navigation'
 import { usePracticeShop } from '@/testing/practiceShop'
 import { expensesServerApis } from './expensesServerApis'
+import { itemsServerApis } from './itemsServerApis'
 import { salesServerApis } from './salesServerApis'
+import { saloonServerApis } from './saloonServerApis'
 
 usePracticeShop(() => {})
 
@@ -41,6 +43,26 @@ it('sends a form under the same id until an answer comes or it opens anew, also 
   await expense(6)
   await expense(6)
   expect(kinds()).toEqual([0, 0, 2, 2, 0, 0, 2, 2, 8, 8, 8, 11])
+})
+
+it('knows a wish again by what was typed, whatever has changed around it', async () => {
+  isLost = true
+  const waste = (...quantities: number[]) => {
+    const items = quantities.map((quantity, place) => ({ item_id: 3, stockKey: `${place}`, quantity }))
+    const entry = { _id: null, timeStamp: null, employee_id: 'admin', bDecrement: true, items }
+    return itemsServerApis.stockEntry(entry as never).catch(() => undefined)
+  }
+  const plan = (total: number, quantity = 2) => {
+    const ingredientList = [{ item_id: 'item_1', unitId: 1, quantity, batchList: [{ quantity: total }] }]
+    const record = { _id: null, name: 'Feast', status: 'create', bomList: [], ingredientList, total }
+    return itemsServerApis.updateProductionPlan(record as never).catch(() => undefined)
+  }
+  for (const quantities of [[2, 3], [5], [6]]) await waste(...quantities)
+  for (const [total, quantity] of [[10], [12], [12, 3]] as const) await plan(total, quantity)
+  for (const _id of ['resource_1', 'resource_2'])
+    await saloonServerApis.addAppointment({ _id, name: 'Chair' }).catch(() => undefined)
+  isLost = false
+  expect(kinds()).toEqual([0, 0, 0, 0, 4, 4, 6, 6, 6, 6, 10, 10, 12, 12, 12, 12])
 })
 
 it('begins a new id for the open sale as soon as the server has told how that stands', async () => {

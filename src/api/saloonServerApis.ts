@@ -23,7 +23,10 @@ export interface AppointmentBlock {
 
 /** The server's names are older than what they do: resources are posted as appointments. */
 export const saloonServerApis = restClient('error', {
-  addAppointment: endpoint<SalonResource>('POST', 'saloon/addAppointment', { once: 'form' }),
+  addAppointment: endpoint<SalonResource>('POST', 'saloon/addAppointment', {
+    // Its id is a time.
+    once: ({ name }, form) => [form, name],
+  }),
   updateAppointment: endpoint<SalonResource>('PUT', 'saloon/addAppointment', { once: 'form' }),
   /** The bill of an appointment, to look at: the open sale stays what it is. */
   getAppointmentById: endpoint<{ sale_id: string }, SaleState>('POST', 'saloon/getAppointmentById'),

@@ -6,6 +6,7 @@ import { momentInShop, shopNow } from '@/frame/writing/shopZone'
 import { money } from '@/sharedRules/roundOff'
 import { rootState } from '@/state/rootState'
 import { headerOf, type BillSide } from './openBills'
+import { byNames } from '@/sharedRules/named'
 
 /** Whose bill it is, and how long the bills may stay open. */
 export interface Debtor {
@@ -100,7 +101,7 @@ export function creditByPerson<Bill extends Sale | Purchase>(
   side: BillSide<Bill>,
   bills: Bill[],
 ): Record<string, OpenCredit<unknown>> {
-  const billsOf: Record<string, Bill[]> = {}
+  const billsOf = byNames<Bill[]>()
   for (const bill of bills) {
     const personId = headerOf(bill, side)[side.person] as string
     if (personId) (billsOf[personId] ??= []).push(bill)

@@ -234,21 +234,23 @@ it('leaves the stored templates alone until they are saved', async () => {
 })
 
 it('lists the replies of customers under the questions of their forms', () => {
-  const reply = (time: string, form: string | number, answer: object) => ({
+  const reply = (time: string, form: string | number, answer?: object) => ({
     key: { _id: `fb${new Date(time).getTime()}_${form}`, c: 3, answer: answer as never },
   })
   const rows = [
     reply('2018-03-09T14:05:09+05:30', 1, { 0: { 0: true, 1: false, 2: true } }),
     reply('2018-03-09', 'x', {}),
+    reply('2018-03-10', 1),
   ]
   const scope = open(FeedbackCntrlr, 'app.feedback-reports')
   const [report, ...others] = feedBackSvc.formatRepliesForReport(rows)
   expect(others).toEqual([])
-  const [answered] = report!.replies
+  const [answered, odd] = report!.replies
   expect([answered!.customer?.first_name, answered!.timeStamp]).toEqual(['Anu', '09/03/2018 02:05:09'])
   scope.filterParam.question = 'better'
   expect(scope.questionsOf(report!)).toHaveLength(2)
   expect(report!.form.map((question) => scope.getKeys(report!, question, answered!))).toEqual(['0, 2', 'NA'])
+  expect(report!.form.map((question) => scope.getKeys(report!, question, odd!))).toEqual(['NA', 'NA'])
 })
 
 it('takes no two bands of points for one amount', () => {

@@ -48,6 +48,15 @@ it('puts a long answer together from whatever pieces it comes in', async () => {
   ])
 })
 
+it('gives a connection up that sends lengths which no packet has', async () => {
+  broker.on('connection', (socket) =>
+    socket.send(new Uint8Array([...greeting(), 0x30, 0xff, 0xff, 0xff, 0xff, 0x0f])),
+  )
+  const lost = vi.fn()
+  await openMqtt(address, 'phone', 3, { message: () => {}, lost })
+  await eventually(() => expect(lost).toHaveBeenCalledOnce())
+})
+
 it('takes a refusal for what it is', async () => {
   broker.on('connection', (socket) => socket.send(new Uint8Array(greeting(5))))
   const lost = vi.fn()

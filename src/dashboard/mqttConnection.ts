@@ -49,8 +49,11 @@ function packed(type: number, content: number[] = []): Uint8Array<ArrayBuffer> {
   return new Uint8Array([type, ...size, ...content])
 }
 
+/** A packet's length takes four bytes at most, of seven bits each. */
+const longestShift = 21
+
 /** Cuts what arrives into packets: one may come in several messages of the socket, or several in one. */
-function packetReader(take: (type: number, content: Uint8Array) => void) {
+function packetReader(take: (type: number, content: Uint8Array) => void, refuse: () => void) {
   let waiting = new Uint8Array()
   return (data: ArrayBuffer): void => {
     const bytes = new Uint8Array(waiting.length + data.byteLength)
@@ -62,6 +65,7 @@ function packetReader(take: (type: number, content: Uint8Array) => void) {
       let start = place + 1
       let part = 128
       for (let shift = 0; part & 128 && start < bytes.length; shift += 7) {
+        if (shift > longestShift) return refuse()
         part = bytes[start++]!
         size += (part & 127) << shift
       }
@@ -133,7 +137,7 @@ export function openMqtt(
         asked.get(id)?.(content[2] !== refused)
         asked.delete(id)
       }
-    })
+    }, end)
 
     socket.onopen = () =>
       send(sent.connect, [...text('MQTT'), ...[4, cleanSession], ...number(keepAlive), ...text(clientId)])

@@ -2,6 +2,7 @@ import { allOfType, keyRangeOf } from './documentFeed'
 import type { LocalCopy } from './localCopy'
 import { withFields, type Selector } from './selectors'
 import { queryTransactions, type ViewRange, type ViewRow } from './transactionViews'
+import { byNames } from '@/sharedRules/named'
 
 /** As the screens know rows: without a document, `error` says why. */
 export interface DocumentRow<D> {
@@ -19,7 +20,7 @@ function keyOf(id: string, separators: string[]): string | undefined {
 }
 
 function mapOf<D>(rows: DocumentRow<D>[], separators: string[]): DocumentMap<D> {
-  const map: DocumentMap<D> = {}
+  const map: DocumentMap<D> = byNames()
   for (const { id, doc } of rows) {
     const key = id && keyOf(id, separators)
     if (key && doc) map[key] = doc

@@ -28,8 +28,8 @@ type Modules = typeof permissionModules
 export type PermissionModule = keyof Modules
 export type ActionOf<Module extends PermissionModule> = Modules[Module]['actions'][number]
 
-/** "items.create": one action of a module. "reports": anything in that module. */
-export type Right = { [M in PermissionModule]: M | `${M}.${ActionOf<M>}` }[PermissionModule]
+/** "items.create": one action of a module. "items": anything in that module. "items.*": all of it. */
+export type Right = { [M in PermissionModule]: M | `${M}.${ActionOf<M> | '*'}` }[PermissionModule]
 
 /** One module of the permission tree; beside these stand its actions, each with `allowed`. */
 export interface ModuleRights {
@@ -49,11 +49,51 @@ export const isAllowed = <Module extends PermissionModule>(
   action: ActionOf<Module>,
 ): boolean => !!(rights?.[module]?.[action] as { allowed?: boolean } | undefined)?.allowed
 
-/** What the server lets somebody do: an action of a module, or anything in it. */
+const isTicked = (entry: ModuleRights, action: string): boolean =>
+  !!(entry[action] as { allowed?: boolean } | undefined)?.allowed
+
+/** Whoever may do each single thing in a module may do all of it; but installing updates is a small part of the settings. */
+function isWhole(module: string, entry: ModuleRights): boolean {
+  const actions: readonly string[] = permissionModules[module as PermissionModule]?.actions ?? []
+  const isAllThereIs = !!actions.length && module !== 'applicationSettings'
+  return entry.allowAll || (isAllThereIs && actions.every((action) => isTicked(entry, action)))
+}
+
+/** What the server lets somebody do: an action of a module, anything in it, or all of it. */
 export function hasRight(rights: UserEntitlements | undefined, right: Right): boolean {
   const [module, action] = right.split('.') as [PermissionModule, string?]
   const entry = rights?.[module]
   if (!entry) return false
   if (!action) return entry.allowAll || entry.viewOnMenu
-  return entry.allowAll || !!(entry[action] as { allowed?: boolean } | undefined)?.allowed
+  if (action === '*') return isWhole(module, entry)
+  return entry.allowAll || isTicked(entry, action)
 }
+
+/** Besides these, trees hold "restaurant": what its screens read, in one place. */
+const ofRestaurants = ['restaurant', 'takeAway', 'tables', 'tableReservations', 'hotel']
+
+export const hasRestaurant = (appType: string | undefined): boolean =>
+  appType === 'restaurant' || appType === 'lodging'
+
+/** What a tree says of modules that this kind of shop has: the rest allows nothing, and hinders nobody. */
+export const rightsHere = (tree: UserEntitlements, appType: string | undefined): UserEntitlements =>
+  hasRestaurant(appType)
+    ? tree
+    : Object.fromEntries(Object.entries(tree ?? {}).filter(([module]) => !ofRestaurants.includes(module)))
+
+/** "items", "items.create" and so on: all that a permission tree allows, under whatever names it brings. */
+function allowedIn(tree: UserEntitlements): string[] {
+  return Object.entries(tree ?? {}).flatMap(([module, entry]) => {
+    if (!entry || typeof entry !== 'object') return []
+    const { allowAll, viewOnMenu, ...more } = entry
+    const actions = Object.entries(more).filter(
+      ([, action]) => (action as { allowed?: unknown } | null)?.allowed,
+    )
+    const named = [...(allowAll ? ['*'] : []), ...actions.map(([name]) => name)]
+    return [...(allowAll || viewOnMenu ? [module] : []), ...named.map((action) => `${module}.${action}`)]
+  })
+}
+
+/** The first right of the tree that whoever has these rights could not give, because they lack it themselves. */
+export const lackingRight = (rights: UserEntitlements, wanted: UserEntitlements): string | undefined =>
+  allowedIn(wanted).find((right) => !hasRight(rights, right as Right))

@@ -24,6 +24,6 @@ export interface FeedbackReply {
   _id: string
   /** The customer's key. */
   c: string | number
-  /** By the position of the question. Of several options, each with whether it was chosen. */
-  answer: Record<number, string | Record<string, boolean> | undefined>
+  /** By the position of the question. Of several options, each with whether it was chosen. Other programs write them. */
+  answer?: Record<number, string | Record<string, boolean> | undefined>
 }

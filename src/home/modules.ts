@@ -26,7 +26,7 @@ import {
 } from 'ionicons/icons'
 import { crmEntries } from '@/crm/crmEntries'
 import { moduleOf, tintOf } from '@/frame/navigation/screenGroups'
-import type { PermissionModule } from '@/documents/entitlements'
+import { hasRight, type PermissionModule } from '@/documents/entitlements'
 import { appointmentDataSvc } from '@/intake/salon/appointmentDataSvc'
 import { rootState } from '@/state/rootState'
 import { screenOf } from './changeState'
@@ -55,6 +55,8 @@ interface ModuleRow {
 }
 
 const isApp = (...types: string[]) => types.includes(rootState.appType ?? '')
+/** Whoever only installs updates has nothing to set. */
+const maySet = () => hasRight(rootState.userEntitlements, 'applicationSettings.*')
 const itemsLabel = () => (isApp('restaurant') ? 'Menu Items' : 'Items')
 const kitsLabel = () => (isApp('restaurant') ? 'Combos' : 'ItemKits')
 
@@ -116,12 +118,14 @@ const rows = {
     key: 'iStoreConfig',
     icon: settingsOutline,
     right: 'applicationSettings',
+    when: maySet,
   },
   feedback: {
     label: 'Feedback',
     key: 'feedback-main',
     icon: chatbubblesOutline,
     right: 'applicationSettings',
+    when: maySet,
   },
   crm: { label: 'CRM', key: 'promo', icon: megaphoneOutline },
 } satisfies Record<string, ModuleRow>

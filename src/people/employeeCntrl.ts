@@ -69,9 +69,8 @@ export function employeeCntrl(screen: RootState) {
     },
 
     addNewEmployee(): Promise<void> {
-      const { EmpStruct } = elements
-      const roles: [UserEntitlements] = [treeOf(EmpStruct.roles[0])]
-      return openForm({ ...EmpStruct, roles, profile: scope.profiles[1] ?? '', gender: '0' }, STATE.CREATE)
+      const profile = employeeDataSvc.getStartingProfile()
+      return openForm({ ...elements.EmpStruct, roles: startingRights(), profile, gender: '0' }, STATE.CREATE)
     },
 
     showEmployeeDetails: (employee: Employee): Promise<void> => openForm(formOf(employee), STATE.VIEW),
@@ -89,8 +88,7 @@ export function employeeCntrl(screen: RootState) {
     /** Rights that are set one by one begin anew, whatever they were before a profile was chosen. */
     changeProfile(profile = ''): void {
       scope.myEmployee.profile = profile
-      if (!profile && scope.employeeForm.state === STATE.EDIT)
-        scope.myEmployee.roles = [treeOf(elements.EmpStruct.roles[0])]
+      if (!profile && scope.employeeForm.state === STATE.EDIT) scope.myEmployee.roles = startingRights()
     },
 
     async saveEmployee(): Promise<void> {
@@ -142,6 +140,10 @@ export function employeeCntrl(screen: RootState) {
     Object.assign(scope.employeeForm, { state, basicInfo: true, showPasswordFields: false, touched: [] })
     return (state === STATE.CREATE ? newDialog : detailsDialog).open()
   }
+
+  const startingRights = (): [UserEntitlements] => [
+    employeeDataSvc.limitToOwn(treeOf(elements.EmpStruct.roles[0])),
+  ]
 
   void employeeDataSvc.getEmployeeElementJson().then((found) => (elements = found))
   void employeeDataSvc.getUserProfilesJson().then((names) => (scope.profiles = names))

@@ -8,11 +8,12 @@ import {
   type CollectionItem,
 } from '@/databases/liveCollection'
 import { pouchChangesEventHelper } from '@/databases/pouchChangesEventHelper'
-import type { UserEntitlements } from '@/documents/entitlements'
+import { lackingRight, rightsHere, type UserEntitlements } from '@/documents/entitlements'
 import { addressFields, type Employee } from '@/documents/person'
 import { searchTextOf } from '@/frame/finding/searchFilter'
 import { rootState } from '@/state/rootState'
 import { emptyForNull } from './emptyForNull'
+import { limitTo } from './permissionRules'
 import { byFirstName } from './personOrder'
 
 export interface EmployeeElements {
@@ -36,6 +37,15 @@ const staysOut = ({ _id, deleted, APP_TYPE }: Employee): boolean =>
 
 const isAdministrator = (name: string): boolean => name === 'admin' || name === `admin_${currentAppType()}`
 
+const profiles = () => (configDataSvc.getKassaroElement('kassaroProfiles') ?? {}) as Record<string, unknown>
+
+/** Nobody gives rights that they lack themselves, but for the administrator. */
+function mayGive(profile: unknown): boolean {
+  const { loggedInEmployeeId = '', userEntitlements = {} } = rootState
+  const tree = rightsHere((profile ?? {}) as UserEntitlements, currentAppType())
+  return isAdministrator(loggedInEmployeeId) || !lackingRight(userEntitlements, tree)
+}
+
 const fieldsOfText = ['person_id', ...addressFields] as const
 
 /** Everybody who can log in to this kind of shop. */
@@ -52,7 +62,19 @@ export const employeeDataSvc = {
   getLoggedInEmployee: () => employeeDataSvc.getEmployeeDetailsByName(rootState.loggedInEmployeeId ?? ''),
 
   getEmployeeElementJson: async () => configDataSvc.getKassaroElement('EmployeeElements') as EmployeeElements,
-  getUserProfilesJson: async () => Object.keys(configDataSvc.getKassaroElement('kassaroProfiles') ?? {}),
+  /** The profiles that whoever is logged in can give. */
+  getUserProfilesJson: async () => Object.keys(profiles()).filter((name) => mayGive(profiles()[name])),
+  /** What a new employee starts with, if it can be given. */
+  getStartingProfile(): string {
+    const [, usual = ''] = Object.keys(profiles())
+    return mayGive(profiles()[usual]) ? usual : ''
+  },
+  /** Takes out of a tree what whoever is logged in cannot give. */
+  limitToOwn(tree: UserEntitlements): UserEntitlements {
+    const { loggedInEmployeeId = '', userEntitlements = {} } = rootState
+    if (!isAdministrator(loggedInEmployeeId)) limitTo(userEntitlements, tree)
+    return tree
+  },
 
   createEmployee: (employee: EmployeeRecord) =>
     employeesServerApis.createEmployeeApi(emptyForNull(employee, fieldsOfText)),

@@ -9,6 +9,7 @@ import { usePracticeShop } from '@/testing/practiceShop'
 import { employeeCntrl } from './employeeCntrl'
 import { employeeDataSvc, startEmployeeDataSvc } from './employeeDataSvc'
 import { permissionRules } from './permissionRules'
+import { permissionTree } from '../../server/permissions'
 
 const { logIn } = usePracticeShop(startEmployeeDataSvc)
 
@@ -54,6 +55,31 @@ describe('the boxes of a module', () => {
     permissionRules.allowAll(reports, false)
     expect(reports.viewOnMenu).toBe(false)
   })
+})
+
+it('begins a new employee within the rights of whoever hires, in the modules that the shop has', async () => {
+  const hirer = permissionTree({ employees: ['create', 'view'], sales: ['makeSale'], customers: ['view'] })
+  const names = { first_name: 'Uma', last_name: 'Rao', phone_number: '98' }
+  const form = { name: 'uma', ...names, password: 'secret', profile: '', roles: [hirer] }
+  await employeeDataSvc.createEmployee(form as never)
+  await logIn('uma', 'secret')
+  expect(rootState.userEntitlements).not.toHaveProperty('takeAway')
+
+  const screen = effectScope()
+  const scope = screen.run(() => employeeCntrl(createScope(rootState)))!
+  await eventually(() => scope.addNewEmployee())
+  expect(scope.profiles).toEqual([])
+  expect(scope.myEmployee).toMatchObject({ profile: '', roles: [{ reports: { viewOnMenu: false } }] })
+  Object.assign(scope.myEmployee, names, { name: 'hired', password: 'secret', password_again: 'secret' })
+  await scope.saveEmployee()
+  expect(openPopups).toEqual([])
+  await logIn('hired', 'secret')
+  expect(rootState.userEntitlements).toMatchObject({
+    sales: { viewOnMenu: true, makeSale: { allowed: true }, salesHistory: { allowed: false } },
+    customers: { view: { allowed: true }, create: { allowed: false } },
+    items: { viewOnMenu: false },
+  })
+  screen.stop()
 })
 
 it('makes an employee who can do what the form says, and changes nothing of the administrator', async () => {

@@ -1,4 +1,4 @@
-import type { ModuleRights } from '@/documents/entitlements'
+import { hasRight, type ModuleRights, type Right, type UserEntitlements } from '@/documents/entitlements'
 
 /** One thing that may be allowed in a module. What else it holds is read by screens, and follows it. */
 interface Action {
@@ -48,6 +48,17 @@ export const permissionRules = {
     setAllowed(action, isOn)
     entry.viewOnMenu = isAnyAllowed(entry)
   },
+}
+
+/** Takes out of a tree what somebody may not do themselves: nobody can give that. */
+export function limitTo(rights: UserEntitlements, tree: UserEntitlements): void {
+  for (const [module, entry] of Object.entries(tree) as [string, ModuleRights][]) {
+    const may = (action?: string) => hasRight(rights, (action ? `${module}.${action}` : module) as Right)
+    if (!may()) permissionRules.allowNone(entry, true)
+    else if (entry.allowAll && !may('*')) permissionRules.allowAll(entry, false)
+    for (const [name, action] of actionsOf(entry))
+      if (action.allowed && !may(name)) permissionRules.allow(entry, action, false)
+  }
 }
 
 /** Modules and profiles are called by their keys. */

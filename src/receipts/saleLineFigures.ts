@@ -1,6 +1,7 @@
 import type { TaxAmount } from '@/documents/openSale'
 import { money } from '@/sharedRules/roundOff'
 import type { PrintedSale, PrintedSaleLine } from './records'
+import { byNames } from '@/sharedRules/named'
 
 const sum = <T>(entries: T[], valueOf: (entry: T) => number) =>
   entries.reduce((total, entry) => total + valueOf(entry), 0)
@@ -70,7 +71,7 @@ export function taxBreakUp(
   const byPercent = new Map<number, Rate>()
   for (const line of lines) {
     const percent = sum(line.taxes, (tax) => tax.percent)
-    const rate = byPercent.get(percent) ?? { percent, taxable: 0, taxes: {} }
+    const rate = byPercent.get(percent) ?? { percent, taxable: 0, taxes: byNames<number>() }
     rate.taxable += line.taxable
     for (const { name, percent } of line.taxes)
       rate.taxes[name] = (rate.taxes[name] ?? 0) + (line.taxable * percent) / 100

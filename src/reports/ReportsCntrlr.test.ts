@@ -5,7 +5,7 @@ import { commonServerApis } from '@/api/commonServerApis'
 import { salesServerApis } from '@/api/salesServerApis'
 import { defaultSettings } from '@/documents/defaultSettings'
 import type { StateName } from '@/frame/navigation/navigationStates'
-import { router } from '@/frame/navigation/navigation'
+import { arrived, router } from '@/frame/navigation/navigation'
 import { openPopups } from '@/frame/dialogs/popups'
 import { moneyText } from '@/frame/writing/moneyText'
 import { shopClock } from '@/frame/writing/shopClock'
@@ -49,7 +49,9 @@ async function run(key: ReportKey, choices: Partial<ReportsScope['RepoStruct']> 
   return screen.shown!
 }
 
-beforeEach(() => {
+beforeEach(async () => {
+  // The way to the first screen of the app: whoever comes late would call these away.
+  await arrived()
   openPopups.length = 0
   rootState.mergedConfigurationsData = defaultSettings()
   vi.spyOn(router, 'push').mockImplementation(async (to) => enter((to as { name: StateName }).name))

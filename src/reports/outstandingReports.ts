@@ -16,6 +16,7 @@ import {
   type TradedPurchase,
   type TradedSale,
 } from './tradeQueries'
+import { byNames } from '@/sharedRules/named'
 
 type Traded = TradedSale | TradedPurchase
 
@@ -112,7 +113,10 @@ async function outstanding(fields: typeof saleFields, params: ReportParams, isPu
   ]
   const rows: OutstandingRow[] = []
   const sums = { ...emptySums(), profit: 0, discount: 0 }
-  const taxes: Record<string, number> = Object.fromEntries([...gstNames, 'Total'].map((name) => [name, 0]))
+  const taxes = Object.assign(
+    byNames<number>(),
+    Object.fromEntries([...gstNames, 'Total'].map((name) => [name, 0])),
+  )
   const taxPercentFilter: RateRegister = {}
 
   for await (const { documents } of isPurchase ? purchasesOf(asked) : salesOf(asked)) {

@@ -76,6 +76,12 @@ const maindb = [
     sales_info: { ...header, sale_time: Date.UTC(2001, 0, 2) },
   },
   { _id: 'saleReturn_2', id: 2, payments: 'Cash', info: { ...header, time: Date.UTC(2001, 0, 2) } },
+  {
+    ...{ _id: 'sale_6', sale_id: 6 },
+    payments: ['__proto__', 'constructor'].map((payment_type) => ({ payment_type, payment_amount: 5 })),
+    sales_info: { ...header, customer_id: '', sale_time: Date.UTC(2002, 0, 2) },
+    sale_items: [line(1, 1, 10, { itemTaxList: [{ name: '__proto__', percent: 10 }] })],
+  },
 ]
 
 beforeAll(async () => {
@@ -108,6 +114,13 @@ it.each([
   expect(Object.fromEntries(data.map(({ payment, amount }) => [payment, amount]))).toEqual(amounts)
   expect(summary_data.total).toBe(moneyText(total))
   expect((await summaryReport('payments', { ...period, sale_type: 'returns' })).data).toEqual([])
+})
+
+it('takes names that every object knows for ordinary ones', async () => {
+  const period = { sale_type: 'all', start_date: Date.UTC(2002, 0, 1), end_date: Date.UTC(2002, 0, 3) }
+  const rows = ['__proto__', 'constructor'].map((payment) => ({ payment, quantity: 1, amount: 5 }))
+  expect((await summaryReport('payments', period)).data).toMatchObject(rows)
+  expect((await summaryReport('taxes', period)).data).toMatchObject([{ percent: '__proto__-10%', tax: 1 }])
 })
 
 describe('a summary of sales and a return', () => {

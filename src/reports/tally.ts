@@ -1,3 +1,4 @@
+import { byNames } from '@/sharedRules/named'
 import { roundOff } from '@/sharedRules/roundOff'
 import { rootState } from '@/state/rootState'
 
@@ -34,11 +35,14 @@ export const rounded = (value: number, method = 'none'): number =>
  * the others in the order in which they were met: the order of the report's rows.
  */
 export class Tally {
-  readonly buckets: Record<string, Bucket> = {}
+  readonly buckets = byNames<Bucket>()
   readonly totals = emptySums()
 
   bucket(key: string | number, label: () => string = () => String(key), hsn = ''): Bucket {
-    return (this.buckets[key] ??= { ...emptySums(), label: label(), hsn, count: 0, amount: 0, taxes: {} })
+    return (this.buckets[key] ??= {
+      ...{ ...emptySums(), label: label(), hsn, count: 0, amount: 0 },
+      taxes: byNames(),
+    })
   }
 
   /** To a bucket, to the totals, or to both. */

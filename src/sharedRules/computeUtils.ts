@@ -1,3 +1,5 @@
+import { byNames } from './named'
+
 export type Decimal = number | string
 
 /** A tax or a charge of a line. One that names an item is left out of every sum. */
@@ -61,7 +63,7 @@ const getPriceTaxEx = (price: number, bTaxInclusive: boolean | undefined, taxPer
   bTaxInclusive ? calculatePriceExcludingTax(price, taxPercent) : price
 
 function computeTaxAmounts(entries: PercentInput[] | undefined, base: number): TaxAmounts {
-  const amounts: TaxAmounts = { CGST: 0, SGST: 0, IGST: 0, CESS: 0 }
+  const amounts: TaxAmounts = Object.assign(byNames<number>(), { CGST: 0, SGST: 0, IGST: 0, CESS: 0 })
   for (const { name, percent } of counted(entries)) {
     amounts[name] = computepxax0dot01(decimal(percent), base)
   }
@@ -78,7 +80,7 @@ function computeTaxAmountsByPercentFilter(
   calculations: RateTable | undefined,
 ): void {
   const taxes = counted(entries)
-  const gst = taxes.find(({ name, percent }) => name in ratesPerEntry && decimal(percent))
+  const gst = taxes.find(({ name, percent }) => Object.hasOwn(ratesPerEntry, name) && decimal(percent))
   if (!calculations || !gst) return
   const rate = String(decimal(gst.percent) * ratesPerEntry[gst.name]!)
   const row = (calculations[rate] ??= { subTotal: 0, total: 0, taxes: {} })

@@ -6,12 +6,13 @@ import {
   type SaleLineInput,
   type TaxAmounts,
 } from './computeUtils'
+import { byNames } from './named'
 import { money } from './roundOff'
 
 type Taxed = [taxes: PercentInput[] | undefined, amount: number]
 
 function taxSums(taxed: Taxed[]): TaxAmounts {
-  const sums: TaxAmounts = {}
+  const sums: TaxAmounts = byNames()
   for (const [taxes = [], amount] of taxed)
     for (const { name, percent, item_id } of taxes)
       if (!item_id) sums[name] = (sums[name] ?? 0) + computeUtils.computepxax0dot01(Number(percent), amount)

@@ -10,7 +10,7 @@ import { atSameTime } from '../personalDays'
 import { saveRecord } from '../saveRecord'
 import { feedBackSvc, type FormReport, type ReportedReply } from './feedBackSvc'
 
-const answerText = (answer: FeedbackReply['answer'][number]): string => {
+const answerText = (answer: NonNullable<FeedbackReply['answer']>[number]): string => {
   if (typeof answer !== 'object') return answer ?? ''
   return Object.keys(answer ?? {})
     .filter((option) => answer[option])
@@ -68,7 +68,7 @@ export function installReplyReport<S extends RootState>(screen: S) {
       searchFilter(replies, scope.filterParam.customer),
     /** A question keeps its answers when others before it are not listed. */
     getKeys: ({ form }: FormReport, question: FeedbackQuestion, { answer }: ReportedReply): string =>
-      answerText(answer[form.indexOf(question)]) || 'NA',
+      answerText(answer?.[form.indexOf(question)]) || 'NA',
   })
   return scope
 }

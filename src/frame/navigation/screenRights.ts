@@ -17,11 +17,11 @@ const rights: Record<ModuleName, Right[]> = {
   Login: [],
   Common: [],
   kassaroServer: [],
-  demoAppTemplates: ['applicationSettings'],
+  demoAppTemplates: ['applicationSettings.*'],
   Notes: [],
-  Promo: ['customers'],
-  Settings: ['applicationSettings'],
-  Feedback: ['applicationSettings'],
+  Promo: ['customers.update'],
+  Settings: ['applicationSettings.*'],
+  Feedback: ['applicationSettings.*'],
   AppSettingConfig: ['itemManagement'],
   Items: ['items'],
   ItemKits: ['itemKits'],
@@ -35,7 +35,7 @@ const rights: Record<ModuleName, Right[]> = {
   Customers: ['customers'],
   Employees: ['employees'],
   Loyality: ['loyality'],
-  Loyalty: ['loyality', 'applicationSettings'],
+  Loyalty: ['loyality', 'applicationSettings.*'],
   Reports: ['reports'],
   iotTemplates: ['reports'],
   Sales: selling,
@@ -52,7 +52,7 @@ const ownRights: Partial<Record<StateName, Right[]>> = {
   // Every pharmacy shows its doctors.
   'app.doctors': [],
   // It mails the shop's figures to whoever is named.
-  'app.autoReporter': ['reports', 'applicationSettings'],
+  'app.autoReporter': ['reports', 'applicationSettings.*'],
   // Waiters who are not paid themselves show the bill.
   'app.restaurantpayment': ['tables.takePayment'],
   'app.restaurantcheckOut': ['tables.takePayment'],

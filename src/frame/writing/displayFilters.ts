@@ -1,6 +1,7 @@
 import dayjs from 'dayjs'
 import { rootState } from '@/state/rootState'
 import { roundOff } from '@/sharedRules/roundOff'
+import { byNames } from '@/sharedRules/named'
 
 const isText = (value: unknown): value is string => typeof value === 'string'
 
@@ -45,7 +46,7 @@ export const matchAccessLevel = <Row>(rows: readonly Row[] & { total?: number })
 
 /** Each value that a field has in these rows, with the number of rows that have it. */
 export function unique<Row extends object>(rows: Row[] | Record<string, Row>, field: keyof Row) {
-  const counts: Record<string, number> = Object.create(null)
+  const counts = byNames<number>()
   for (const { [field]: value } of Object.values(rows))
     if (value !== undefined && value !== null) counts[String(value)] = (counts[String(value)] ?? 0) + 1
   return counts

@@ -29,6 +29,7 @@ export type PlanDetailsScope = ReturnType<typeof productionPlanningDetailsCntrlr
 /** What a plan takes from the stock, what it costs, and whether it is approved. */
 export function productionPlanningDetailsCntrlr(screen: RootState) {
   const stored = recipeDataSvc.getExistingPpData()
+  const opened = shopClock.now()
   rootState.goBack = () => go(stored?.status === 'approved' ? 'app.productionPlanning' : 'app.createProdPlan')
   const bomList = (COMMONFUNC.getSelectedBomListForPP() ?? []) as PlannedDish[]
   const toolkit = installCommonToolkit(screen)
@@ -51,7 +52,7 @@ export function productionPlanningDetailsCntrlr(screen: RootState) {
     bomList,
     name: stored?.name ?? '',
     /** When it is made. */
-    ppTimeStamp: new Date(stored?.ppTimeStamp ?? shopClock.now()) as Date | undefined,
+    ppTimeStamp: new Date(stored?.ppTimeStamp ?? opened) as Date | undefined,
     bApproved: stored?.status === 'approved',
     allIngredientsitem: rowsOf(isUnchanged ? () => stored.ingredientList.map(rowOfStored) : fromRecipes),
     isSending: false,
@@ -86,8 +87,8 @@ export function productionPlanningDetailsCntrlr(screen: RootState) {
           baseUnitId: row.item.baseUnitId,
           batchList,
         })),
-        ppTimeStamp: ppTimeStamp?.getTime() ?? shopClock.now(),
-        createdTs: stored?.createdTs ?? shopClock.now(),
+        ppTimeStamp: ppTimeStamp?.getTime() ?? opened,
+        createdTs: stored?.createdTs ?? opened,
         createdBy: stored?.createdBy ?? null,
         lastUpdatedTs: stored?.lastUpdatedTS ?? null,
         updatedBy: stored?.lastUpdatedBy ?? null,
