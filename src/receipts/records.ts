@@ -26,10 +26,7 @@ export type PrintedSaleLine = Pick<
   'line' | 'name' | 'price' | 'quantity' | 'discount' | 'total' | 'taxes'
 > &
   Partial<CartLine> & {
-    // Servers may add these.
-    item_number?: string
-    hsn?: string
-    batchId?: string
+    // Servers may add it.
     warranty?: string
   }
 
