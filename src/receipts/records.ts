@@ -52,6 +52,7 @@ export type PrintedPurchase = Pick<PurchaseState, 'payments' | 'taxes' | 'total'
 
 export interface PrintedCreditPayment {
   paymentId?: string | number
+  transaction_time?: string
   customer?: Partial<Person>
   supplier?: Partial<Person>
   employee?: string

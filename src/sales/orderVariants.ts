@@ -128,6 +128,7 @@ export function orderVariants(scope: SaleScreen): OrderVariants {
           scope.syncServerResult(sale)
           scope.setReceiptFlags()
           void scope.createReceiptModalInstance()
+          printHelperSvc.print(sale)
         },
       )
     },
