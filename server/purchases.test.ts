@@ -263,7 +263,7 @@ it('pays open bills, the oldest first, and never more than is open', async () =>
     ).body
   expect(await payCredit({ Cash: 3.31 })).toEqual({ error: 'Only 3.3 is open on these bills' })
   for (const payments of [{}, { 'Gift Card': 1 }]) expect(await payCredit(payments)).toHaveProperty('error')
-  expect(await payCredit({ Cash: 2, Cheque: 1.3 })).toEqual({ employee: 'Admin' })
+  expect(await payCredit({ Cash: 2, Cheque: 1.3 })).toMatchObject({ employee: 'Admin', paymentId: 1 })
 
   const [one, other] = [await stored<Sale>(`sale_${first}`), await stored<Sale>(`sale_${later}`)]
   const number = one.payments.at(-1)!.payment_sale_id

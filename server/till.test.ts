@@ -140,6 +140,17 @@ it('sells in parts and on credit: the stock falls, the customer owes, the till i
   expect(await till('GET', 'getSalesRestApi')).toMatchObject({ cart: [], payments: [], total: 0 })
 })
 
+it('tells on each line what invoices say of goods, and stores none of it', async () => {
+  const facts = { item_number: '8901001', hsn: '3004', batchId: 'B1' }
+  const { total } = await add(1, { stockKey: '1777519800000' })
+  const { sale_id, cart } = await till('POST', 'quickSaleRestApi', { amount_tendered: total })
+  expect(cart).toMatchObject([facts])
+  const id = sale_id!.replace('POS ', 'sale_')
+  expect((await till('GET', 'printSaleRestApi', { saleId: id })).cart).toMatchObject([facts])
+  const { sale_items } = await storedDocument<Sale>(shop, 'maindb', id)
+  expect(Object.keys(sale_items[0]!)).not.toEqual(expect.arrayContaining(['hsn']))
+})
+
 it('adds by id, kit and code, takes off again, and keeps the line numbers without gaps', async () => {
   await add(2)
   await add('KIT 3')

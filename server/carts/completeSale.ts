@@ -141,6 +141,6 @@ export async function completeSale(
 /** Without what only an open sale shows. */
 function storedLine(line: OpenLine) {
   const { skuName, mrp, expiry, imeiCount, is_serialized, isPrescriptionMandatory, bOTG, ...rest } = line
-  const { purchaseTax, otg_price, ...stored } = rest
+  const { purchaseTax, otg_price, item_number, hsn, batchId, ...stored } = rest
   return stored
 }

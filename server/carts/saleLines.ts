@@ -1,7 +1,7 @@
 import type { Item, ItemKit } from '@/documents/item'
 import type { Discount } from '@/documents/masters'
 import { asUnit, hasUniqueNumbers, isHeldIn, isSameUnit, numbersOf } from '@/sharedRules/uniqueUnits'
-import type { Inventory, UniqueUnit } from '@/documents/stock'
+import { noBatch, type Inventory, type UniqueUnit } from '@/documents/stock'
 import type { StoredSaleLine } from '@/documents/trade'
 import { withoutNoise } from '@/sharedRules/roundOff'
 import { sumOf, type Books } from '../books/books'
@@ -21,6 +21,9 @@ export function withItemData(books: Books, line: StoredSaleLine): OpenLine {
     skuName: batch?.skuName ?? '',
     mrp: batch?.mrp ?? info.mrp,
     expiry: batch?.expiry,
+    item_number: info.item_number,
+    hsn: info.hsn,
+    batchId: batch && batch.batchId !== noBatch ? batch.batchId : '',
     imeiCount: info.imeiCount,
     is_serialized: info.is_serialized,
     isPrescriptionMandatory: info.isPrescriptionMandatory,

@@ -5,6 +5,8 @@ import { Books, sumOf } from '../books/books'
 import { payBills } from '../books/creditPayments'
 import { giftCardPayment } from '../carts/giftCards'
 import { Refusal } from '../failures'
+import { readSettings } from '../settings'
+import { printedTime } from '../shopTime'
 import { transactionNumber } from '../transactionNumber'
 import { amountFrom } from './amountFrom'
 import { printForPhone } from './pushedReceipts'
@@ -50,9 +52,11 @@ const makePayment = (kind: 'sale' | 'purchase') => async (request: RestRequest) 
   const books = new Books([...docs, ...(await shop.maindb.getMany([person, ...returns]))])
   if (!books.has(person)) throw new Refusal('This person is no longer in the register')
   const { first_name, last_name, credit_balance: balanceCredit } = books.get<Person>(person)
+  const paymentId = shop.registers.nextNumber(isSale ? 'saleCredit' : 'receivingCredit')
+  const time = Date.now()
   payBills(books, kind, {
-    id: shop.registers.nextNumber(isSale ? 'saleCredit' : 'receivingCredit'),
-    time: Date.now(),
+    id: paymentId,
+    time,
     employee: user,
     person_id,
     bills,
@@ -65,7 +69,9 @@ const makePayment = (kind: 'sale' | 'purchase') => async (request: RestRequest) 
   })
   shop.maindb.saveAll(books.changes())
   const paidAmount = money(sumOf(Object.values(payments), Number))
+  const receipt = { paymentId, transaction_time: printedTime(time, await readSettings(shop)) }
   printForPhone(request, 'printCreditReceipt', {
+    ...receipt,
     comment,
     ...(isSale
       ? { customerId: person_id, customer: { first_name, last_name } }
@@ -77,7 +83,7 @@ const makePayment = (kind: 'sale' | 'purchase') => async (request: RestRequest) 
     payments,
     print_after_sale: print_after_sale && 1,
   })
-  return { employee: user.displayName }
+  return { ...receipt, employee: user.displayName }
 }
 
 export const creditPayments: Handlers = {

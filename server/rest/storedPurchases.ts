@@ -1,4 +1,5 @@
 import { fullName } from '@/documents/person'
+import { isOn } from '@/documents/settingsDocument'
 import type { Purchase } from '@/documents/trade'
 import type { Seller } from '../books/books'
 import { undoPurchase } from '../books/purchases'
@@ -71,9 +72,12 @@ const deletePurchase =
 
 export const storedPurchases: Handlers = {
   async 'receivings/printPurchase'({ shop, params }) {
-    const purchase = await storedPurchase(shop, (params as { purchaseId: string }).purchaseId)
+    const { purchaseId, print_after_sale } = params as { purchaseId: string; print_after_sale?: string }
+    const purchase = await storedPurchase(shop, purchaseId)
     const terms = await purchaseTerms(shop, purchase.receivings_info.supplier_id)
-    return purchaseReceipt(shop, purchase, terms)
+    const receipt = await purchaseReceipt(shop, purchase, terms)
+    if (isOn(print_after_sale)) shop.push('printPurchaseReceipt', { ...receipt, print_after_sale: true })
+    return receipt
   },
 
   async 'receivings/initEditPurchase'(request) {

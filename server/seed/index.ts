@@ -130,9 +130,12 @@ function startingSettings(company: string, kind: ShopKind) {
     // An A4 bill of 20 lines keeps its signatures on the first page, and names stand on one line.
     invoiceSettings: {
       ...settings.invoiceSettings,
-      signTopMargin: 15,
+      signTopMargin: 10,
       companyHeadWidth: 80,
       customerHeadWidth: 60,
+      showHSN: true,
+      showBatchId: true,
+      showExpiryDate: kind === 'pharmacy',
     },
     barcode: { ...settings.barcode, enable: true, currentDesign: 0, designs: [priceLabel] },
     ownersInfo: {

@@ -15,8 +15,15 @@ export interface CreditPaymentRequest {
   print_after_sale: boolean
 }
 
+interface MadeCreditPayment {
+  employee: string
+  // Not every server tells them
+  paymentId?: number
+  transaction_time?: string
+}
+
 /** With `error` the server refused. */
-export type CreditPaymentReply = { employee: string; error?: undefined } | { error: string }
+export type CreditPaymentReply = (MadeCreditPayment & { error?: undefined }) | { error: string }
 
 /** The bills beside it change as soon as they are paid. */
 const paid = ({ customerId, supplierId, payments }: CreditPaymentRequest, form: string) => [

@@ -103,7 +103,11 @@ const outspoken = restClient('errorOrText', {
   ),
   completeReturn: endpoint<object>('POST', 'receivings/completeReturn', { once: 'form' }),
   /** By document id. */
-  rePrintPurchase: endpoint<{ purchaseId: string }, PurchaseState>('GET', 'receivings/printPurchase'),
+  /** With `print_after_sale` it also comes out of the printer of the server's machine. */
+  rePrintPurchase: endpoint<{ purchaseId: string; print_after_sale?: true }, PurchaseState>(
+    'GET',
+    'receivings/printPurchase',
+  ),
   initEditPurchase: endpoint<{ receivingId: number | string }, PurchaseReply>(
     'PUT',
     'receivings/initEditPurchase',

@@ -66,6 +66,7 @@ it.each(Object.values(viewElements))(
     screen.acceptPayment('Cheque', 1)
     await screen.gotToCreditPayments('some of it')
     expect(screen.creditPaymentData).toMatchObject({
+      ...{ paymentId: expect.any(Number), transaction_time: expect.stringMatching(/^\d{4}-/) },
       ...{ employee: expect.any(String), payments: { Cash: 0.3, Cheque: 1 }, paidAmount: 1.3 },
       ...{ balanceCredit: pendingAmount, currentCreditAmt: Number((pendingAmount - 1.3).toFixed(2)) },
     })

@@ -2,6 +2,8 @@ import { isOn } from '@/documents/settingsDocument'
 import type { Payment } from '@/documents/trade'
 import { messageOf } from '@/frame/commonControllerValidationSvc'
 import { go } from '@/frame/navigation/navigation'
+import { shopClock } from '@/frame/writing/shopClock'
+import { getFormattedDateTimeForReportDisplay } from '@/frame/writing/shopDates'
 import { popupButtons, showPopup } from '@/frame/dialogs/popups'
 import { screenDialog } from '@/frame/dialogs/screenDialog'
 import { printHelperSvc } from '@/printing/printHelperSvc'
@@ -12,6 +14,8 @@ import { money } from '@/sharedRules/roundOff'
 import { paymentsControllerCommonSvc as account } from './paymentsControllerCommonSvc'
 
 const tooMuch = 'Payment more then credit amount is not allowed, please pay exact amount and try again!'
+
+const shopTimeNow = () => getFormattedDateTimeForReportDisplay(shopClock.now())
 
 const showPopUp = (message: string, title: string) => void showPopup(title, message, popupButtons.close)
 
@@ -65,8 +69,17 @@ export function installCreditPayment<S extends RootState>(screen: S) {
         })
         if (reply.error !== undefined) return showPopUp(reply.error, 'ERROR')
         const paidAmount = scope.totalPaidAmount
+        const { employee, paymentId, transaction_time = shopTimeNow() } = reply
         scope.creditPaymentData = {
-          ...{ ...whose, [currentView.who]: person, employee: reply.employee, comment, payments },
+          ...{
+            ...whose,
+            [currentView.who]: person,
+            employee,
+            comment,
+            payments,
+            paymentId,
+            transaction_time,
+          },
           ...{ balanceCredit, paidAmount, currentCreditAmt: money(balanceCredit - paidAmount) },
         }
         await receipt.open()

@@ -1,6 +1,4 @@
 import { fullName } from '@/documents/person'
-import { shopClock } from '@/frame/writing/shopClock'
-import { getFormattedDateTimeForReportDisplay } from '@/frame/writing/shopDates'
 import { receiptAmount, receiptMoney, type ReceiptContent } from '@/receipts/receiptContent'
 import type { PrintedCreditPayment } from '@/receipts/records'
 import { rootState } from '@/state/rootState'
@@ -12,7 +10,7 @@ export function creditReceipt(payment: PrintedCreditPayment): ReceiptContent {
   return {
     company: `company: ${ownersInfo?.company ?? ''}`,
     shop: [ownersInfo?.address, ownersInfo?.phone, ownersInfo?.email],
-    time: getFormattedDateTimeForReportDisplay(shopClock.now()),
+    time: payment.transaction_time,
     facts: [
       [
         [customer ? 'Customer' : 'Supplier', fullName(customer ?? supplier ?? {})],

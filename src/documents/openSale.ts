@@ -37,6 +37,10 @@ export interface CartLine extends UniqueUnit, Omit<ServiceLine, 'ItemType'> {
   purchaseTax: number
   mrp: number
   expiry?: string
+  // For the columns of invoices; "" where the goods have none
+  item_number?: string
+  hsn?: string
+  batchId?: string
   amt4loyalty: number
   otg_price?: number
   itemTaxList: PercentEntry[]

@@ -8,6 +8,7 @@ import type { StateName } from '@/frame/navigation/navigationStates'
 import { openPopups } from '@/frame/dialogs/popups'
 import { startItemDataSvc } from '@/items/itemDataSvc'
 import { customerDataSvc, startCustomerDataSvc } from '@/people/customerDataSvc'
+import { printHelperSvc } from '@/printing/printHelperSvc'
 import { SalesCntrlr, type SalesScope } from '@/sales/SalesCntrlr'
 import { startSettingsDataSvc } from '@/settings/settingsDataSvc'
 import { rootState, type RootState } from '@/state/rootState'
@@ -102,9 +103,11 @@ it('takes an order at one counter and the money at another', async () => {
   paying.addPayment('Cash', paying.sale.total!)
   await answered(paying)
   paying.tmpInvoiceCustomerDetails.comment = 'gift'
+  const print = vi.spyOn(printHelperSvc, 'print')
   void paying.confirmCompleteSale4counterOrder()
   await sayYes()
   await vi.waitUntil(() => paying.bReceiptOpen)
+  expect(print).toHaveBeenCalledTimes(1)
   const id = paying.sale.sale_id!.replace('POS ', 'sale_')
   expect((await storedDocument<Sale>(shop(), 'maindb', id)).sales_info.comment).toBe('gift')
 

@@ -1,5 +1,6 @@
 import { effectScope, type EffectScope } from 'vue'
 import { afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest'
+import { defaultSettings } from '@/documents/defaultSettings'
 import { modals } from '@/frame/dialogs/modals'
 import * as navigation from '@/frame/navigation/navigation'
 import { openPopups } from '@/frame/dialogs/popups'
@@ -7,7 +8,7 @@ import { startAppSettingDataSvc } from '@/settings/AppSettingDataSvc'
 import { rootState } from '@/state/rootState'
 import { createScope } from '@/state/scope'
 import { openLocalDatabases } from '@/testing/localDatabases'
-import { startItemDataSvc } from './itemDataSvc'
+import { itemDataSvc, startItemDataSvc } from './itemDataSvc'
 import { ItemsCntrlr } from './ItemsCntrlr'
 import type { ItemEditor } from './itemEditor'
 import type { ItemScreen } from './itemScreen'
@@ -110,6 +111,24 @@ it('goes back to whoever asked for a new item, and opens no dialog twice', async
   await (modals[0]!.scope as unknown as ItemEditor).close()
   expect(modals).toHaveLength(0)
   expect(go).toHaveBeenCalledWith('app.sales', { madeItemId: undefined })
+})
+
+it('asks whether a second item shall have the same barcode', async () => {
+  const create = vi.spyOn(itemDataSvc, 'createItem').mockResolvedValue({ success: 'Item saved', item_id: 4 })
+  rootState.ConfigurationsData = defaultSettings()
+  const screen = open()
+  await screen.addNewItem(undefined, '412')
+  const editor = modals[0]!.scope as unknown as ItemEditor
+  Object.assign(editor.form, { name: 'Sea salt', categoryId: 1, purchasePrice: 1, sellingPrice: 2, mrp: 2 })
+  for (const isMeant of [false, true]) {
+    const saved = editor.submit()
+    await vi.waitFor(() => expect(openPopups).toHaveLength(1))
+    expect(openPopups[0]!.text).toContain('Salt has the barcode 412 already')
+    expect(create).not.toHaveBeenCalled()
+    openPopups[0]!.close(isMeant)
+    await saved
+  }
+  expect(create).toHaveBeenCalledTimes(1)
 })
 
 it('searches where it is told to, also on the next screen', () => {

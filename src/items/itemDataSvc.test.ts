@@ -92,7 +92,7 @@ it('finds items by all that people know of them, in the order of their names', a
   expect(held(1)).toMatchObject({ category: 'Pills', rack: 'Top shelf', subCategory: '' })
 })
 
-it('looks barcodes up as whole numbers, and the first item counts', () => {
+it('looks barcodes up as whole numbers or exact texts, and the first item counts', async () => {
   const found = (barcode: string | number) => itemDataSvc.getItemByBarcodeNumber(barcode)?.item_id
   expect([123, '0123', '123.0', '12ab', '', ' ', '12'].map(found)).toEqual([
     ...[1, 1, 1],
@@ -101,6 +101,8 @@ it('looks barcodes up as whole numbers, and the first item counts', () => {
   expect(itemDataSvc.getItemByItemCode('A-1')?.item_id).toBe(2)
   expect(itemDataSvc.getItemByItemCode('')).toBeUndefined()
   expect(itemDataSvc.getAllItemIds()).toEqual([1, 2])
+  await write(item(4, { item_number: '12ab' }))
+  await vi.waitFor(() => expect(['12ab', '12', '12abc'].map(found)).toEqual([4, undefined, undefined]))
 })
 
 it('exports items with a row for each batch, variant or unit, and names for ids', async () => {

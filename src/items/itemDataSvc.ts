@@ -98,7 +98,7 @@ export const itemDataSvc = {
     return Object.values(inventory?.transactions ?? {})
   },
 
-  /** For callers to come: the first item whose barcode is the same whole number. */
+  /** The first item that has it. */
   getItemByBarcodeNumber: (barcode: string | number) => finder.withBarcode(barcode),
   /** Scanners add a check digit to the numbers of 7 and 13 digits that the shop gives. */
   getItemByScannedNumber: (text: string) =>

@@ -85,7 +85,8 @@ function createItemEditor(screen: ItemScreen, start: ItemForm, request?: ItemReq
     /** The units of the only stock line: entered for a new item, looked at later. */
     async openUnits(): Promise<void> {
       if (item) return screen.viewUnits(editor.stockLines[0]?.uniqueDetails ?? [], item)
-      const target = { item: { name: form.name ?? '', ...unitNumbers() }, units: form.uniqueDetails }
+      const { name = '', item_number, uniqueDetails: units } = form
+      const target = { item: { name, item_number, ...unitNumbers() }, units }
       const entry = createUnitEntry(screen, target, () => {
         form.quantity = form.uniqueDetails.length
         screen.closeDialog(unitDialog)
@@ -114,6 +115,7 @@ function createItemEditor(screen: ItemScreen, start: ItemForm, request?: ItemReq
       if (editor.isSending || !editor.canSubmit || !editor.hasOwnCode()) return
       editor.isSending = true
       try {
+        if (!(await editor.isBarcodeMeant())) return
         const appType = rootState.appType ?? ''
         const reply = itemId
           ? await itemDataSvc.updateItem(changedItemRequest(onCurrent(form, opened, editor.stored), appType))
@@ -132,6 +134,15 @@ function createItemEditor(screen: ItemScreen, start: ItemForm, request?: ItemReq
       if (!other || other.item_id === itemId) return true
       screen.showErrorPopUp('Item code is already used')
       return false
+    },
+    /** Of two items with one barcode a scan finds only the first. */
+    async isBarcodeMeant(): Promise<boolean> {
+      const { name, item_number } = form
+      if (!item_number || item_number === editor.item?.item_number) return true
+      const other = itemDataSvc.getItemByBarcodeNumber(item_number)
+      if (!other || other.item_id === itemId || other.name === name) return true
+      const question = `${other.name} has the barcode ${item_number} already, and is what a scan finds. Save this item all the same?`
+      return !!(await showPopup('Warning', question, popupButtons.cancelOrOk))
     },
     async saved(reply: SavedItem): Promise<void> {
       screen.showFlashMessage(quoted(reply.success), savedDuration, 'itemCreateOrUpdateResponseMessage')

@@ -59,8 +59,8 @@ function byName<I extends FoundItem>(a: Entry<I>, b: Entry<I>): number {
   return a.item.$index - b.item.$index
 }
 
-/** A barcode is a whole number: zeros in front and what follows its digits don't count. */
-const barcodeOf = (text: string): string | undefined => /^\s*0*(\d+)/.exec(text)?.[1]
+/** Most barcodes are whole numbers, of which zeros in front and a fraction don't count; others are exact texts. */
+const barcodeOf = (text: string): string => /^\s*0*(\d+)(\.\d*)?\s*$/.exec(text)?.[1] ?? text.trim()
 
 /** Items under a key; of several, the one that arrived first is meant. */
 class Lookup<I extends FoundItem> {
@@ -101,21 +101,17 @@ export class ItemFinder<I extends FoundItem> {
 
   add(item: I): void {
     this.arrived.set(item, entryOf(item))
-    this.barcodes.add(barcodeOf(item.item_number ?? ''), item)
+    this.barcodes.add(barcodeOf(String(item.item_number ?? '')), item)
     this.codes.add(item.uniqueItemCode, item)
   }
 
   remove(item: I): void {
     if (!this.arrived.delete(item)) this.left.add(item)
-    this.barcodes.remove(barcodeOf(item.item_number ?? ''), item)
+    this.barcodes.remove(barcodeOf(String(item.item_number ?? '')), item)
     this.codes.remove(item.uniqueItemCode, item)
   }
 
-  /** Nothing for a text that is no number as a whole. */
-  withBarcode(barcode: string | number): I | undefined {
-    const text = String(barcode)
-    return /^\s*\d+(\.\d*)?\s*$/.test(text) ? this.barcodes.first(barcodeOf(text)!) : undefined
-  }
+  withBarcode = (barcode: string | number): I | undefined => this.barcodes.first(barcodeOf(String(barcode)))
 
   withCode = (code: string): I | undefined => this.codes.first(code)
 

@@ -1,3 +1,4 @@
+import { noBatch } from '@/documents/stock'
 import { shopClockText } from '@/frame/writing/shopDates'
 
 export interface PrintedColumn<Line> {
@@ -18,6 +19,9 @@ export interface PrintedColumn<Line> {
 export const quantityText = (quantity: number) => String(Number(quantity.toFixed(3)))
 
 export const percentText = (percent: number) => (percent ? `${Number(percent.toFixed(2))}%` : '')
+
+/** Goods without batches have a stock line all the same. */
+export const batchText = ({ batchId }: { batchId?: string }) => (batchId === noBatch ? '' : batchId)
 
 /** Medicines carry month and year. */
 export const expiryText = (expiry?: string) => shopClockText(expiry, 'MM/YYYY')

@@ -1,9 +1,18 @@
-import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import type { PrintOptions } from '@/platform/desktopShell'
-import type { BarcodeSettings, Label, PrintedPurchase, PrintedSale } from '@/receipts/records'
+import type {
+  BarcodeSettings,
+  Label,
+  PrintedCreditPayment,
+  PrintedPurchase,
+  PrintedSale,
+} from '@/receipts/records'
 import { recordsOfAddress } from './showTemplate'
 import { defaultSettings } from '@/documents/defaultSettings'
 import type { SettingsDocument } from '@/documents/settingsDocument'
+import { passingNotice } from '@/frame/dialogs/passingNotice'
+import { openPopups } from '@/frame/dialogs/popups'
+import { loggerSvc } from '@/logging/loggerSvc'
 import { rootState } from '@/state/rootState'
 import { APPCONFIG } from '@/platform/APPCONFIG'
 import { printHelperSvc } from './printHelperSvc'
@@ -20,10 +29,12 @@ interface Opened {
 
 let windows: Opened[]
 let settings: SettingsDocument
+let takeJob: () => Promise<void>
 
 beforeEach(() => {
   vi.useFakeTimers()
   windows = []
+  takeJob = async () => {}
   const printing = {
     printers: async () => ['Till', 'Kitchen', 'Bar', 'Labels'],
     async open(address: string, { show, width }: { show: boolean; width: number }) {
@@ -35,7 +46,10 @@ beforeEach(() => {
       }
       windows.push(opened)
       return {
-        print: async (options: PrintOptions) => void opened.prints.push(options),
+        print(options: PrintOptions) {
+          opened.prints.push(options)
+          return takeJob()
+        },
         close: () => (opened.isClosed = true),
       }
     },
@@ -64,6 +78,8 @@ const sale = (more: object = {}) =>
     cart: [4, 7, 9].map((line) => ({ line, name: 'Salt & pepper? 100% + ಉಪ್ಪು #1' })),
     ...more,
   }) as unknown as PrintedSale
+
+const labels = Array.from({ length: 25 }, (_, index): Label => ({ barcode: String(1000000 + index) }))
 
 it('prints each copy of a sale by itself, then closes the window', async () => {
   settings.invoiceSettings.receiptCopy = 2
@@ -113,14 +129,53 @@ it('prints a sale only when that was asked for', async () => {
   expect(windows).toEqual([])
 })
 
-it.each([
-  ['an unknown printer', { salesPrinter: 'Sold last year' }],
-  ['copies that are no number', { receiptCopy: 'two' }],
-])('closes the window without printing for %s', async (_, changes) => {
-  Object.assign(settings.invoiceSettings, changes)
+it('closes the window without printing for copies that are no number', async () => {
+  Object.assign(settings.invoiceSettings, { receiptCopy: 'two' })
   printHelperSvc.print(sale())
   await settled()
   expect(windows).toMatchObject([{ prints: [], isClosed: true }])
+})
+
+describe('a job that is not printed', () => {
+  const told = () => openPopups.map(({ text }) => text)
+  const logged = vi.spyOn(loggerSvc, 'error').mockImplementation(() => {})
+  beforeEach(() => {
+    openPopups.length = 0
+    logged.mockClear()
+  })
+
+  it('is told with its printer, all in one message', async () => {
+    settings.invoiceSettings.salesPrinter = 'Sold last year'
+    settings.barcode.printer = 'Renamed'
+    printHelperSvc.print(sale({ sale_id: 'POS 7' }))
+    await settled()
+    printHelperSvc.printBarcode({ item: labels })
+    await settled()
+    const sentences = [
+      'Receipt POS 7 was not printed: this computer has no printer "Sold last year".',
+      'A set of 25 labels was not printed: this computer has no printer "Renamed".',
+    ]
+    expect(told()).toEqual([sentences.join('\n')])
+    expect(logged.mock.calls).toEqual(sentences.map((sentence) => [sentence]))
+  })
+
+  it.each([
+    ['refuses it', () => Promise.reject(new Error('offline')), 'did not take it'],
+    ['says nothing', () => new Promise<void>(() => {}), 'has not taken it yet'],
+  ])('is told when the printer %s', async (_, answer, why) => {
+    takeJob = answer
+    printHelperSvc.printKot({ kotInfo: { kot_items: [] }, tableNo: 5 })
+    await settled()
+    expect(told()).toEqual([`Kitchen ticket of table 5 was not printed: the printer "Kitchen" ${why}.`])
+  })
+
+  it('is told in passing where no printer was ever set', async () => {
+    settings.invoiceSettings.salesPrinter = ''
+    printHelperSvc.printCreditReceipt({ paymentId: 3, print_after_sale: 1 } as PrintedCreditPayment)
+    await vi.advanceTimersByTimeAsync(10)
+    expect(passingNotice.value?.text).toBe('Credit receipt 3 was not printed: no printer is set for it.')
+    expect(told()).toEqual([])
+  })
 })
 
 it('sends kitchen tickets to the given printer, else to the kitchen', async () => {
@@ -146,8 +201,6 @@ it('leaves a visible preview open and notes its width', async () => {
   expect(windows).toMatchObject([{ show: true, width: 302, prints: [], isClosed: false }])
   expect(windows[0]!.records.mergedConfigurationsData.invoiceSettings.bodyWidthPerc).toBe(70)
 })
-
-const labels = Array.from({ length: 25 }, (_, index): Label => ({ barcode: String(1000000 + index) }))
 
 it.each([
   ['in one window', {}, {}, [25], false],

@@ -18,6 +18,7 @@ import { rootState } from '@/state/rootState'
 import { APPCONFIG } from '@/platform/APPCONFIG'
 import { configDataSvc } from '@/api/configDataSvc'
 import { loggerSvc } from '@/logging/loggerSvc'
+import { hasPrinter, tellUnprinted } from './unprinted'
 
 /** The print pages, each with the name under which it takes the settings in force. */
 const templates = {
@@ -33,6 +34,8 @@ const templates = {
 export type PrintTemplate = keyof typeof templates
 
 interface Job {
+  /** What it is called when it is not printed. */
+  name: string
   printer: string
   copies: number | string
   options?: Partial<PrintOptions>
@@ -49,6 +52,8 @@ export interface PreviewRequest {
 }
 
 const hiddenA4 = { show: false, print: true, width: 210, height: 600 }
+/** A printer that is off may neither take a job nor refuse it. */
+const patience = 30_000
 const inPixels = (millimetres: number) => Math.trunc(millimetres * 3.779)
 
 export function printTemplateUrl(template: PrintTemplate, records: object): string {
@@ -64,22 +69,28 @@ const withoutMailboxPassword = (field: string, value: unknown) =>
 
 const shellPrinting = () => (configDataSvc.isAppRunOnNW() ? globalThis.desktopShell?.printing : undefined)
 
-/** One copy on the sales printer, unless `jobOf` says otherwise. Settings not loaded yet name no printer. */
+/** One copy on the sales printer, unless `jobOf` says otherwise. */
 function print(
+  name: string,
   template: PrintTemplate,
   data: object,
   jobOf: (settings: InvoiceSettings) => Partial<Job> = () => ({}),
   settings: TemplateSettings | undefined = rootState.mergedConfigurationsData,
 ): void {
-  if (!shellPrinting() || !settings) return
+  if (!shellPrinting()) return
+  if (!settings) return tellUnprinted(name, 'the settings of the shop have not arrived yet')
   const { invoiceSettings } = settings
   const job = {
+    name,
     printer: invoiceSettings.salesPrinter,
     copies: 1,
     window: hiddenA4,
     ...jobOf(invoiceSettings),
   }
-  runPrintWindow(addressOf(template, data, settings), job).catch(loggerSvc.error)
+  runPrintWindow(addressOf(template, data, settings), job).catch((error) => {
+    loggerSvc.error(error)
+    tellUnprinted(name, `the printer "${job.printer}" did not take it`)
+  })
 }
 
 function addressOf(template: PrintTemplate, data: object, settings?: TemplateSettings): string {
@@ -94,19 +105,22 @@ function addressOf(template: PrintTemplate, data: object, settings?: TemplateSet
 export const shownPageUrl = (template: PrintTemplate, data: object): string =>
   addressOf(template, data, rootState.mergedConfigurationsData).replace('?', '#')
 
-async function runPrintWindow(address: string, { printer, copies, options, window: wanted }: Job) {
+async function runPrintWindow(address: string, { name, printer, copies, options, window: wanted }: Job) {
   const shell = shellPrinting()!
   const printers = await shell.printers()
   const { show, height } = wanted
   const window = await shell.open(address, { show, width: inPixels(wanted.width), height })
+  let late: ReturnType<typeof setTimeout> | undefined
   try {
     await new Promise((resolve) => setTimeout(resolve, APPCONFIG.printLoadDelay ?? 0))
-    if (!wanted.print || !printers.includes(printer)) return
+    if (!wanted.print || !hasPrinter(name, printer, printers)) return
+    late = setTimeout(() => tellUnprinted(name, `the printer "${printer}" has not taken it yet`), patience)
     // One call a copy: what printers make of a copy count differs.
     for (let copy = 1; copy <= parseInt(String(copies), 10); copy++) {
       await window.print({ ...options, printer, headerFooterEnabled: false })
     }
   } finally {
+    clearTimeout(late)
     if (!show) window.close()
   }
 }
@@ -117,6 +131,8 @@ const pageOptions = (settings: InvoiceSettings) => ({
   landscape: isOn(settings.landscape),
   marginsType: marginsType(settings),
 })
+
+const named = (kind: string, name?: string | number | null) => (name ? `${kind} ${name}` : kind)
 
 const numberLines = (cart: { line: number }[]) => cart.forEach((entry, index) => (entry.line = index + 1))
 
@@ -136,10 +152,13 @@ export const labelPageUrl = (request: LabelRequest): string =>
     params: labelParams(request, rootState.mergedConfigurationsData!.barcode),
   })
 
+const labelsName = ({ item }: LabelRequest) =>
+  item.length === 1 ? 'A label' : `A set of ${item.length} labels`
+
 async function openLabels(params: LabelRequest & { barcodeSettings: BarcodeSettings }): Promise<void> {
   const { printer, paperWidth, a4, width, marginLeft, marginRight } = params.barcodeSettings
   const shell = shellPrinting()
-  if (!shell || !(await shell.printers()).includes(printer)) return
+  if (!shell || !hasPrinter(labelsName(params), printer, await shell.printers())) return
   const paper = paperWidth ?? (isOn(a4) ? 210 : Number(marginLeft) + Number(width) + Number(marginRight))
   await shell.open(printTemplateUrl('barcode_elements', { params }), {
     show: !!params.preview,
@@ -148,38 +167,56 @@ async function openLabels(params: LabelRequest & { barcodeSettings: BarcodeSetti
   })
 }
 
-/** Prints through the desktop shell, each job in a window of its own. Elsewhere nothing happens, without a word. */
+/** Prints through the desktop shell, each job in a window of its own. Elsewhere nothing happens. */
 export const printHelperSvc = {
   print(salesData: PrintedSale): void {
     if (!configDataSvc.isAppRunOnNW() || !isOn(salesData.print_after_sale)) return
     numberLines(salesData.cart)
     const { employee, tableNo } = salesData
-    print('invoiceUnified', { serverSalesDataClone: { salesData, employee, tableNo } }, (settings) => ({
-      copies: settings.receiptCopy,
-      options: pageOptions(settings),
-    }))
+    print(
+      named('Receipt', salesData.sale_id),
+      'invoiceUnified',
+      { serverSalesDataClone: { salesData, employee, tableNo } },
+      (settings) => ({
+        copies: settings.receiptCopy,
+        options: pageOptions(settings),
+      }),
+    )
   },
 
   printReceiveReciept(receiveData: PrintedPurchase): void {
     if (!isOn(receiveData.print_after_sale)) return
     numberLines(receiveData.cart)
     const { employee } = receiveData
-    print('purchaseInvoice', { serverReceiveDataClone: { receiveData, employee } }, ({ receiptCopy }) => ({
-      copies: receiptCopy,
-    }))
+    print(
+      named('Purchase', receiveData.receiving_id),
+      'purchaseInvoice',
+      { serverReceiveDataClone: { receiveData, employee } },
+      ({ receiptCopy }) => ({
+        copies: receiptCopy,
+      }),
+    )
   },
 
   printCreditReceipt(creditPaymentData: PrintedCreditPayment): void {
     if (!isOn(creditPaymentData.print_after_sale)) return
-    print('creditReceiptForPrint', { creditPaymentData: { creditPaymentData } }, ({ receiptCopy }) => ({
-      copies: receiptCopy,
-    }))
+    print(
+      named('Credit receipt', creditPaymentData.paymentId),
+      'creditReceiptForPrint',
+      { creditPaymentData: { creditPaymentData } },
+      ({ receiptCopy }) => ({
+        copies: receiptCopy,
+      }),
+    )
   },
 
   printKot({ kotInfo, user, ...head }: KotPrintInfo, printer?: string): void {
     const printedAt = shopClockText(shopClock.now(), 'DD MMM, HH:mm')
     const ticket = { salesData: kotInfo.kot_items, employee: user, printedAt, ...head }
-    print('kotPrint', { serverSalesDataClone: ticket }, ({ kotPrinter, kotCopy }) => ({
+    const name = head.tableNo
+      ? `Kitchen ticket of table ${head.tableNo}`
+      : named('Kitchen ticket', head.order_no)
+    print(name, 'kotPrint', { serverSalesDataClone: ticket }, ({ kotPrinter, kotCopy }) => ({
       printer: printer || kotPrinter,
       copies: kotCopy,
     }))
@@ -187,14 +224,20 @@ export const printHelperSvc = {
 
   /** For callers to come: the bill of a table before it is paid. */
   printOrderBill(orderData: OrderBill): void {
-    print('orderBillPrint', { serverSalesDataClone: { orderData } }, ({ kotPrinter }) => ({
-      printer: kotPrinter,
-    }))
+    print(
+      named('Bill of order', orderData.order_no),
+      'orderBillPrint',
+      { serverSalesDataClone: { orderData } },
+      ({ kotPrinter }) => ({
+        printer: kotPrinter,
+      }),
+    )
   },
 
   printFuelReceipt(fuelData: object): void {
     const settings = rootState.mergedConfigurationsData
     print(
+      'Fuel receipt',
       'invoiceUnified',
       { fuelData },
       (invoiceSettings) => ({ options: { marginsType: marginsType(invoiceSettings) } }),
@@ -204,11 +247,11 @@ export const printHelperSvc = {
 
   /** For callers to come: a report's page on the desktop. */
   printReport(summaryReport: object, rData: object[]): void {
-    print('reportPrintTemplate', { summaryReport, rData })
+    print('Report', 'reportPrintTemplate', { summaryReport, rData })
   },
 
   printPPlaning(receiptData: PrintedPlan): void {
-    print('productionPlanPrint', { receiptData })
+    print(named('Production plan', receiptData.ppModalData.name), 'productionPlanPrint', { receiptData })
   },
 
   /**
@@ -223,6 +266,7 @@ export const printHelperSvc = {
     const frame = Number(bodyMarginLeft) + Number(bodyMarginRight) + 2 * Number(padding)
     const width = Math.trunc((preview.width || hiddenA4.width) + frame)
     print(
+      'Preview',
       'invoiceUnified',
       {},
       (settings) => ({ options: pageOptions(settings), window: { ...preview, width } }),
@@ -242,7 +286,11 @@ export const printHelperSvc = {
     const limit = Math.trunc(Number(barcodeSettings.nLimitCopy))
     const perWindow = isSplit && !preview && limit > 0 ? limit : labels.length
     for (let start = 0; start < labels.length; start += perWindow) {
-      openLabels({ ...params, item: labels.slice(start, start + perWindow) }).catch(loggerSvc.error)
+      const part = { ...params, item: labels.slice(start, start + perWindow) }
+      openLabels(part).catch((error) => {
+        loggerSvc.error(error)
+        tellUnprinted(labelsName(part), 'its page did not open')
+      })
     }
   },
 }

@@ -2,7 +2,7 @@ import { amountText, moneyText } from '@/frame/writing/moneyText'
 import { chargesOf } from '@/receipts/charges'
 import { saleLineFigures } from '@/receipts/saleLineFigures'
 import { isOn } from '@/documents/settingsDocument'
-import { expiryText, percentText, quantityText, type PrintedColumn } from './columns'
+import { batchText, expiryText, percentText, quantityText, type PrintedColumn } from './columns'
 import { sumRow, type InfoRow, type SumRow } from '@/receipts/rows'
 import type { Payment } from '@/documents/trade'
 import type { InvoiceSettings, PrintedSale, PrintedSaleLine, TemplateSettings } from '@/receipts/records'
@@ -72,7 +72,7 @@ export function invoiceColumns(sale: PrintedSale, lines: InvoiceLine[], settings
     nameColumn(settings),
     text('showItemNumber', 'Item No', 'item_number'),
     text('showHSN', 'HSN', 'hsn'),
-    text('showBatchId', 'Batch', 'batchId'),
+    { flag: 'showBatchId', head: 'Batch', kind: 'code', label: 'Batch', value: batchText },
     {
       flag: 'showExpiryDate',
       head: 'Expiry',

@@ -66,7 +66,10 @@ export function purchaseUnits(scope: PurchaseScreen): PurchaseUnits {
       const batches = itemDataSvc.getBatchesByItemId(item.item_id)?.batches ?? []
       const inStock = batches.flatMap(({ uniqueDetails = [] }) => uniqueDetails)
       const held = [...inStock, ...(line?.uniqueDetails ?? [])]
-      const entry = createUnitEntry(scope, { item, units, held }, () => {
+      const { item_id, name, is_serialized, imeiCount } = item
+      const { item_number } = itemDataSvc.getItemByItemId(item_id) ?? {}
+      const target = { item: { name, item_number, is_serialized, imeiCount }, units, held }
+      const entry = createUnitEntry(scope, target, () => {
         if (entry.units.length) void addUnits(item, [...entry.units], line)
         else scope.closeUniqueDetailsModal()
       })

@@ -26,10 +26,7 @@ export type PrintedSaleLine = Pick<
   'line' | 'name' | 'price' | 'quantity' | 'discount' | 'total' | 'taxes'
 > &
   Partial<CartLine> & {
-    // Servers may add these.
-    item_number?: string
-    hsn?: string
-    batchId?: string
+    // Servers may add it.
     warranty?: string
   }
 
@@ -55,6 +52,7 @@ export type PrintedPurchase = Pick<PurchaseState, 'payments' | 'taxes' | 'total'
 
 export interface PrintedCreditPayment {
   paymentId?: string | number
+  transaction_time?: string
   customer?: Partial<Person>
   supplier?: Partial<Person>
   employee?: string

@@ -1,9 +1,11 @@
+import { io } from 'socket.io-client'
 import { effectScope, type EffectScope } from 'vue'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { configDataSvc } from '@/api/configDataSvc'
 import { commonServerApis } from '@/api/commonServerApis'
 import { salesServerApis } from '@/api/salesServerApis'
 import { defaultSettings } from '@/documents/defaultSettings'
+import type { PurchaseState } from '@/documents/openPurchase'
 import type { StateName } from '@/frame/navigation/navigationStates'
 import { arrived, router } from '@/frame/navigation/navigation'
 import { openPopups } from '@/frame/dialogs/popups'
@@ -23,7 +25,7 @@ import type { TransactionRow } from './detailedReports'
 import type { ReportKey } from './reportKinds'
 import { ReportsCntrlr, type ReportsScope } from './ReportsCntrlr'
 
-usePracticeShop(() => {
+const { shop } = usePracticeShop(() => {
   startSettingsDataSvc()
   startAppSettingDataSvc()
   startItemDataSvc()
@@ -132,6 +134,16 @@ it('mails a report, and names the addresses that were refused', async () => {
   expect(await said('owner@example.org')).toBe('Email sent to owner@example.org')
   expect(await said('owner@example.org,nobody')).toBe('Email not sent to nobody')
   expect(await said('nobody')).toBe('Please give an e-mail address')
+})
+
+it("prints a purchase from a phone, on the printer of the shop's own machine", async () => {
+  const { rows } = await run('receivingsDetReport')
+  const channel = io(shop().url)
+  const printed = new Promise<PurchaseState>((resolve) => channel.on('printPurchaseReceipt', resolve))
+  await new Promise<void>((resolve) => channel.on('connect', resolve))
+  await screen.printTransaction(rows[0] as TransactionRow)
+  expect(await printed).toMatchObject({ print_after_sale: true, cart: [expect.anything()] })
+  channel.close()
 })
 
 it('prints all marked sales at once, on this machine or else on the printer of the shop', async () => {

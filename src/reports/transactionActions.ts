@@ -55,7 +55,12 @@ export function installTransactionActions<S extends RootState & CommonToolkit>(s
     async printTransaction(row: TransactionRow): Promise<void> {
       try {
         if (isPurchase(row)) {
-          const purchase = await receivingsServerApis.rePrintPurchase({ purchaseId: row._id })
+          // Phones have no printer: the server sends it to that of the shop.
+          const print_after_sale = !configDataSvc.isAppRunOnNW() || undefined
+          const purchase = await receivingsServerApis.rePrintPurchase({
+            purchaseId: row._id,
+            print_after_sale,
+          })
           printHelperSvc.printReceiveReciept({ ...purchase, print_after_sale: true })
         } else await printSales([row._id])
       } catch (error) {

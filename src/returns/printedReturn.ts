@@ -1,5 +1,6 @@
 import { shopClock } from '@/frame/writing/shopClock'
 import { getFormattedDateTimeForReportDisplay } from '@/frame/writing/shopDates'
+import { itemDataSvc } from '@/items/itemDataSvc'
 import { employeeDataSvc } from '@/people/employeeDataSvc'
 import { printHelperSvc } from '@/printing/printHelperSvc'
 import type { PrintedPurchaseLine, PrintedSaleLine } from '@/receipts/records'
@@ -11,11 +12,20 @@ import type { ReturnScreen } from './returnScreen'
 const discountOf = (line: ReturnLine) =>
   ('discount_percent' in line ? line.discount_percent : undefined) ?? ('discount' in line ? line.discount : 0)
 
+/** What invoices say of goods besides their name, as the shop knows them now. */
+function factsOf({ item_id, stockKey }: ReturnLine) {
+  const { item_number, hsn } = itemDataSvc.getItemByItemId(item_id) ?? {}
+  const stockLines = itemDataSvc.getBatchesByItemId(item_id)?.batches
+  const { batchId, expiry, skuName } = stockLines?.find((batch) => batch.stockKey === stockKey) ?? {}
+  return { item_number, hsn, batchId, expiry, skuName }
+}
+
 const soldLine = (line: ReturnLine, scope: ReturnScreen): PrintedSaleLine => {
   const { quantity_purchased: quantity, sellingPrice: price, itemTaxList, name, unit } = line
   const taxes = scope.returnKind.figuresOf(line, scope.parent!.info).taxes
   return {
     ...{ line: line.line, name, unit, quantity, price, total: price * quantity, discount: discountOf(line) },
+    ...factsOf(line),
     taxes: itemTaxList.map((tax) => ({ ...tax, Amt: taxes[tax.name] ?? 0 })),
   }
 }
@@ -25,6 +35,7 @@ const boughtLine = (line: ReturnLine, scope: ReturnScreen): PrintedPurchaseLine 
   const { subTotal, total } = scope.returnKind.figuresOf(line, scope.parent!.info)
   return {
     ...{ line: line.line, name, unit, quantity, purchasePrice, subTotal, total },
+    ...factsOf(line),
     ...{ discount: discountOf(line), itemTaxList: [] },
   }
 }

@@ -100,8 +100,8 @@ function goodsFor(text: string): Goods[] {
   return [...new Set([...byName, ...byNumber, ...(withCode ? [withCode] : [])])]
 }
 
-/** Fewer digits are rather a part of a name. */
-const isNumber = (text: string): boolean => /^\d{7,}$/.test(text)
+/** Anything shorter is rather a part of a name. */
+const isCode = (text: string): boolean => /^\S{7,}$/.test(text)
 
 /** A scanner types faster than anybody reads: the cards show what was found when the typing has paused this long. */
 export const searchPause = 30
@@ -137,7 +137,7 @@ export function itemEntry(scope: SaleScreen): ItemEntry & Pick<SaleScreen, 'rese
 
   /** True when the text names an item, and perhaps one of its batches. */
   function searchByBarcode(text: string): boolean {
-    const registered = isNumber(text) ? itemDataSvc.getItemByScannedNumber(text) : undefined
+    const registered = isCode(text) ? itemDataSvc.getItemByScannedNumber(text) : undefined
     if (registered) {
       scope.addItem2CartExpiryCheck(registered)
       return true

@@ -15,7 +15,7 @@ it.each([
 
 it.each([
   ['its only stock line', ['x'], [], 'x'],
-  ['none without attributes', ['x', 'y'], [], ''],
+  ['every batch of goods without variants', ['x', 'y'], [], 'x y'],
   [
     'the variant, whatever batch',
     ['1_2_4_3', '1_2_4_3_99', '1_25_4_3', '11_2_4_3'],

@@ -15,14 +15,13 @@ const variantKey = (attributes: readonly number[], valueCodes: readonly number[]
     .map((attribute, position) => `${attribute}_${valueCodes[position]}`)
     .join('_')
 
-/** The stock lines that a label can mean. */
+/** The stock lines that a label can mean: without attributes it names none of them, all have the same label. */
 export function labelledBatches<B extends Pick<Batch, 'stockKey'>>(
   { valueCodes }: ScannedLabel,
   batches: readonly B[],
   attributes: readonly number[] = [],
 ): readonly B[] {
-  if (batches.length === 1) return batches
-  if (!attributes.length) return []
+  if (batches.length === 1 || !attributes.length) return batches
   const wanted = `_${variantKey(attributes, valueCodes)}_`
   return batches.filter(({ stockKey }) => `_${stockKey}_`.includes(wanted))
 }

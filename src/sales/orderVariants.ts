@@ -124,6 +124,7 @@ export function orderVariants(scope: SaleScreen): OrderVariants {
           scope.syncServerResult(sale)
           scope.setReceiptFlags()
           void scope.createReceiptModalInstance()
+          printHelperSvc.print(sale)
         },
       )
     },

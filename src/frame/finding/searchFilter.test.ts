@@ -14,3 +14,8 @@ it.each([
 ])('searches every field that is shown: "%s"', (text, names) => {
   expect(searchFilter(slabs, text).map(({ name }) => name)).toEqual(names)
 })
+
+it('finds people by the whole name that lists show', () => {
+  const people = [{ person: { last_name: 'Rao', first_name: 'Anu' } }, { person: { first_name: 'Anu' } }]
+  expect(searchFilter(people, 'anu rao')).toEqual([people[0]])
+})

@@ -1,10 +1,12 @@
+import { fullName, type Person } from '@/documents/person'
+
 /**
- * All values of a record, nested ones included. What the app and the database add to it is not what people look for: a
- * revision matches almost any number.
+ * All values of a record, nested ones included, and of people the whole name as lists show it. What the app and the
+ * database add to it is not what people look for: a revision matches almost any number.
  */
 export function searchTextOf(value: unknown): string {
   if (typeof value !== 'object' || value === null) return String(value ?? '')
-  let text = ''
+  let text = 'last_name' in value ? `${fullName(value as Person)}\n` : ''
   for (const [name, part] of Object.entries(value))
     if (name[0] !== '$' && name[0] !== '_') text += `${searchTextOf(part)}\n`
   return text

@@ -16,7 +16,7 @@ import {
 
 /** Where the units go that are entered. */
 export interface UnitTarget {
-  item: UnitNumbers & { name: string }
+  item: UnitNumbers & { name: string; item_number?: string }
   /** Changed in place. */
   units: UniqueUnit[]
   /** What else the item has in stock. */
@@ -43,6 +43,10 @@ const hasImeiTwice = ({ imeiNumbers }: UniqueUnit): boolean =>
  */
 export function createUnitEntry(screen: Screen, { item, units, held = [] }: UnitTarget, done: () => unknown) {
   let turn = Promise.resolve()
+  const barcode = item.item_number?.trim()
+  /** Both stand on the box, and scanners read either. */
+  const isArticle = (unit: UniqueUnit): boolean => !!barcode && numbersOf(unit).includes(barcode)
+  const barcodeOfAll = `${barcode} is the barcode of every ${item.name}: please scan the number of this one`
   const scope = install(createScope(screen), {
     item,
     units,
@@ -82,6 +86,10 @@ export function createUnitEntry(screen: Screen, { item, units, held = [] }: Unit
     },
 
     async isNew(unit: UniqueUnit): Promise<boolean> {
+      if (isArticle(unit)) {
+        scope.showErrorPopUp(barcodeOfAll)
+        return false
+      }
       if (isHeldIn(unit, [...scope.units, ...held])) {
         scope.showErrorPopUp('Item you are trying to add is already added')
         return false
@@ -107,6 +115,7 @@ export function createUnitEntry(screen: Screen, { item, units, held = [] }: Unit
       await turn
       if (!scope.showUniqueDetailsForm || !scope.units.length) return void done()
       const rows = scope.units.map(asUnit)
+      if (rows.some(isArticle)) return scope.showErrorPopUp(barcodeOfAll, 'Error')
       const repeated = repetitionText(repeatedNumbers([...held, ...rows]))
       if (repeated) return scope.showErrorPopUp(repeated, 'Error')
       if (!(await scope.isFree(() => itemsServerApis.validateBulkUniqueDetails({ uids: rows })))) return

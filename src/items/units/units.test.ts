@@ -70,6 +70,17 @@ describe('entering units', () => {
     expect(entry.imei_numbers.serialnumber).toBe('FP-1001')
   })
 
+  it('takes no barcode of the article for a number of one piece', async () => {
+    const { entry, done, type } = start([], [], { ...phone, item_number: '890123' })
+    await type('890123')
+    expect(entry.units).toEqual([])
+    entry.setUniqueNumbersLength(1)
+    entry.units[0]!.serialnumber = '890123'
+    await entry.finishUniqueNumbers()
+    expect(done).not.toHaveBeenCalled()
+    expect(told()).toEqual(Array(2).fill(expect.stringContaining('the barcode of every Feature phone')))
+  })
+
   it('takes no unit that has one IMEI number twice', () => {
     const { entry } = start([], [], { name: 'Two SIMs', imeiCount: 2 })
     entry.imei_numbers = unit('', '3'.repeat(15), '3'.repeat(15))
