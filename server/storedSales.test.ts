@@ -273,13 +273,13 @@ it('sells each unit with numbers once, and says who holds it', async () => {
   await add(closed)
   expect(await add(ravi)).toMatchObject({ cart: [{ serialnumber: 'FP-1001' }] })
   expect(await add(ravi)).toBe('FP-1001 is in the cart of Ravi Kumar')
-  const { sale_id: delivery } = await ravi('POST', 'saveDeliveryRetailRestApi', { customer_id: '1' })
+  const { sale_id: delivery } = await ravi('POST', 'saveDeliveryRetailRestApi', {})
   const isHeld = `FP-1001 is in delivery ${delivery} of Ravi Kumar`
-  expect(await add(admin)).toBe(isHeld)
   expect(await closed('POST', 'quickSaleRestApi', { amount_tendered: 1499 })).toMatchObject({
     message: isHeld,
   })
   await closed('POST', 'cancel_saleRestApi')
+  expect(await add(admin)).toBe(isHeld)
   await ravi('GET', 'unsuspendDeliveryRestApi', { sale_id: delivery })
   const { sale_id } = await ravi('POST', 'quickSaleRestApi', { amount_tendered: 1499 })
   expect(await add(admin)).toBe('FP-1001 is sold already')

@@ -132,6 +132,23 @@ it('puts the hints about its keys away by any of the keys that do', () => {
   }
 })
 
+it('asks for the time of each service that was chosen before the bill was opened', async () => {
+  await calendar.goToCreateAppointment()
+  const items = itemDataSvc.getAllItems().filter(({ is_serialized, imeiCount, hasVariants, hsn }) => {
+    return !is_serialized && !imeiCount && !hasVariants && (hsn || '99').startsWith('99')
+  })
+  expect(items.length).toBeGreaterThan(1)
+  for (const { item_id } of items.slice(0, 2)) await salesServerApis.addItem2CartApi({ item: item_id })
+  await answered(openTill())
+  const cart = openTill()
+  for (const line of [1, 2]) {
+    await vi.waitUntil(() => cart.appointmentDataParam?.line === line)
+    await cart.submitBooking(cart.appointmentDataParam!)
+  }
+  expect(cart.sale.cart!.every(({ appointmentData }) => appointmentData)).toBe(true)
+  await cart.cancelSale()
+})
+
 it('says who is taken at that time, but not by the appointment that is being changed', async () => {
   await book()
   const openForm = async () => {
