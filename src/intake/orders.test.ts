@@ -75,7 +75,8 @@ afterEach(() => {
 
 async function takeOrder(): Promise<OpenOrder> {
   const counter = show('app.counterOrder', counterOrdersCntrlr)
-  const known = counter.counterOrderData.length
+  const known = counter.counterOrderData.map(({ _id }) => _id)
+  const added = () => counter.counterOrderData.find(({ _id }) => !known.includes(_id))
   await counter.addThisCustomer2counterOrderOrderfunc(anu())
   expect(lastOpened()).toBe('app.sales')
   const selling = await till()
@@ -83,8 +84,7 @@ async function takeOrder(): Promise<OpenOrder> {
   await answered(selling)
   selling.sendOrder4PaymentcounterOrder()
   await vi.waitUntil(() => lastOpened() === 'app.counterOrder')
-  await vi.waitUntil(() => counter.counterOrderData.length > known)
-  return counter.counterOrderData.at(-1)!
+  return vi.waitUntil(added)
 }
 
 it('takes an order at one counter and the money at another', async () => {
