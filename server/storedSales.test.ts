@@ -279,7 +279,19 @@ it('sells each unit with numbers once, and says who holds it', async () => {
   await admin('PUT', 'suspendSaleRestApi')
   expect(await add(ravi)).toBe('FP-1001 is in the suspended sale 1 of Admin')
   await admin('DELETE', 'deleteSuspendedSale', { suspended_sale_id: 1 })
-  await add(ravi)
+  // Raised in a browser that was closed, in another one, and then for somebody's door.
+  const closed = await openTill(shop, 'ravi')
+  await add(closed)
+  expect(await add(ravi)).toMatchObject({ cart: [{ serialnumber: 'FP-1001' }] })
+  expect(await add(ravi)).toBe('FP-1001 is in the cart of Ravi Kumar')
+  const { sale_id: delivery } = await ravi('POST', 'saveDeliveryRetailRestApi', {})
+  const isHeld = `FP-1001 is in delivery ${delivery} of Ravi Kumar`
+  expect(await closed('POST', 'quickSaleRestApi', { amount_tendered: 1499 })).toMatchObject({
+    message: isHeld,
+  })
+  await closed('POST', 'cancel_saleRestApi')
+  expect(await add(admin)).toBe(isHeld)
+  await ravi('GET', 'unsuspendDeliveryRestApi', { sale_id: delivery })
   const { sale_id } = await ravi('POST', 'quickSaleRestApi', { amount_tendered: 1499 })
   expect(await add(admin)).toBe('FP-1001 is sold already')
 

@@ -315,17 +315,56 @@ describe('splitting a bill', () => {
   })
 })
 
-it('prints a ticket for the kitchen whenever one is stored', async () => {
+it('prints a ticket for the kitchen whenever one is stored, changed or cancelled', async () => {
   const socket = io(shop.url)
   await new Promise((resolve) => socket.on('connect', () => resolve(undefined)))
-  const printed = new Promise((resolve) => socket.on('printKotReceipt', resolve))
-  const { order_no } = await serve([[2, 2, 40]])
-  expect(await printed).toMatchObject({
-    kotInfo: { kot_items: [{ item_id: 2, quantity_purchased: 2 }] },
-    user: 'Admin',
-    tableNo: table_no,
-    order_no,
+  const printed = (): Promise<unknown> => new Promise((resolve) => socket.once('printKotReceipt', resolve))
+  const lines = (...quantities: [item_id: number, quantity_purchased: number][]) => ({
+    kotInfo: {
+      kot_items: quantities.map(([item_id, quantity_purchased]) =>
+        expect.objectContaining({ item_id, quantity_purchased }),
+      ),
+    },
   })
+  let paper = printed()
+  const { order_no, Kots } = await serve([
+    [2, 2, 40],
+    [3, 1, 50],
+  ])
+  const head = { user: 'Admin', tableNo: table_no, order_no }
+  expect(await paper).toMatchObject({ ...head, ...lines([2, 2], [3, 1]) })
+
+  // Who cooks what nobody wants any more has to know.
+  const [{ sale_id, sale_time: kotSaleTime }] = Kots as [Table['orders'][0]['Kots'][0]]
+  const save = { order_no, isNewOrder: false, isItEditKot: true, sales_id4kot: sale_id }
+  paper = printed()
+  await post(anu, 'loadKotToCartRestApi', { sale_id })
+  await post(anu, 'DeleteItemFromCartRestApi', { item: 1 })
+  await send(anu, save)
+  expect(await paper).toMatchObject({ ...head, kotSaleTime, ...lines([3, 1], [2, 0]) })
+
+  const endings = [
+    async () => {
+      await post(anu, 'loadKotToCartRestApi', { sale_id })
+      await post(anu, 'DeleteItemFromCartRestApi', { item: 1 })
+      await send(anu, { ...save, deleteKOT: true })
+    },
+    async () => {
+      const { order_no } = await serve([[3, 1, 50]])
+      paper = printed()
+      await post(anu, 'deleteOrdersOfTableRestApi', { table_no, order_no })
+    },
+  ]
+  for (const end of endings) {
+    paper = printed()
+    await end()
+    expect(await paper).toMatchObject({
+      tableNo: table_no,
+      kotSaleTime: expect.any(String),
+      ...lines([3, 0]),
+    })
+    expect(await orders()).toEqual([])
+  }
   socket.close()
 })
 

@@ -9,6 +9,7 @@ import { startExpensesDataSvc } from './expenses/expensesDataSvc'
 import { startFigures } from './frame/writing/figures'
 import { startDays } from './frame/writing/today'
 import { startGOBACK } from './frame/navigation/GOBACK'
+import { startDoubleTaps } from './frame/keys/doubleTap'
 import { startScans } from './frame/keys/scans'
 import { startNuvikSSESvc } from './intake/companion/nuvikSSESvc'
 import { startAppointmentDataSvc } from './intake/salon/appointmentDataSvc'
@@ -39,6 +40,7 @@ export function startServices(): void {
   startLostCheckouts()
   startGOBACK()
   startScans()
+  startDoubleTaps()
   startFigures()
   startDays()
   startKassaroPouchSvc()

@@ -11,7 +11,7 @@ import { Refusal } from '../failures'
 import { timeFrom } from '../shopTime'
 import { checkEdit } from './checkEdit'
 import { refillGiftCard, useGiftCard } from './giftCards'
-import { checkNotSold } from './heldUnits'
+import { checkNotSold, checkNotWaiting } from './heldUnits'
 import { takeOrderAway } from './openOrders'
 import type { OpenLine, OpenSale } from './openSale'
 import { withoutChange } from './payments'
@@ -80,7 +80,9 @@ export async function completeSale(
     await refillGiftCard(shop, edited.payments)
   }
   for (const line of lines) {
-    if (hasUniqueNumbers(line)) checkNotSold(books, line.item_id, line)
+    if (!hasUniqueNumbers(line)) continue
+    checkNotSold(books, line.item_id, line)
+    await checkNotWaiting(shop, line, sale)
   }
   const stored = withoutChange(payments, state.total)
   const debtor = customer && books.get<typeof customer>(customer._id)

@@ -5,6 +5,8 @@ import type { Books } from '../books/books'
 import type { Shop } from '../data'
 import { Refusal } from '../failures'
 import type { Lookup } from '../lookup'
+import type { User } from '../sessions'
+import { isAppointment } from './appointments'
 import type { OpenSale, SuspendedSale } from './openSale'
 
 const byUnit: Lookup<SuspendedSale> = {
@@ -12,25 +14,47 @@ const byUnit: Lookup<SuspendedSale> = {
   keysOf: ({ status, sales_items }) => (isDead(status) ? [] : sales_items.flatMap(numbersOf)),
 }
 
-/** A unit is held by whoever has it in a cart or in a suspended sale. */
+const waitingNames: Record<string, string> = {
+  counterOrder: 'order',
+  homeDelivery: 'delivery',
+  kitchenTicket: 'kitchen ticket',
+}
+
+/** As people call it who have to look for it: "delivery 8". */
+const waitingName = (sale: SuspendedSale): string =>
+  `${waitingNames[sale.status] ?? (isAppointment(sale) ? 'appointment' : 'the suspended sale')} ${sale.sale_id}`
+
+/**
+ * A unit is held by whoever has it in a cart, or in a sale that waits. Nobody is kept from it by an own cart elsewhere:
+ * its browser may have been closed. Of two such carts the first one to be paid sells it.
+ */
 export async function checkNotHeld(
-  { maindb, sessions }: Shop,
+  shop: Shop,
   unit: UniqueUnit,
-  { order, tickets }: OpenSale,
+  sale: OpenSale,
+  seller: User,
 ): Promise<void> {
-  for (const { sale, user } of sessions.all) {
-    if (sale && isHeldIn(unit, sale.lines)) {
-      throw new Refusal(`${unitName(unit)} is in the cart of ${user?.displayName}`)
+  const others = shop.sessions.all.filter(({ user }) => user?.name !== seller.name)
+  for (const cart of [{ sale, user: seller }, ...others]) {
+    if (cart.sale && isHeldIn(unit, cart.sale.lines)) {
+      throw new Refusal(`${unitName(unit)} is in the cart of ${cart.user?.displayName}`)
     }
   }
+  await checkNotWaiting(shop, unit, sale)
+}
+
+/** In no other sale that waits than the one that was taken up. */
+export async function checkNotWaiting(
+  { maindb }: Shop,
+  unit: UniqueUnit,
+  { order, tickets }: Pick<OpenSale, 'order' | 'tickets'>,
+): Promise<void> {
   const own = [order?._id, ...Object.keys(tickets?.versions ?? {})]
   for (const number of numbersOf(unit)) {
     const [suspended] = await maindb.find(byUnit, number)
     if (!suspended || own.includes(suspended._id)) continue
-    const { sale_id, sales_info } = suspended
-    throw new Refusal(
-      `${unitName(unit)} is in the suspended sale ${sale_id} of ${sales_info.employee.displayName}`,
-    )
+    const seller = suspended.sales_info.employee.displayName
+    throw new Refusal(`${unitName(unit)} is in ${waitingName(suspended)} of ${seller}`)
   }
 }
 

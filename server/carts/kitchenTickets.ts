@@ -40,6 +40,26 @@ function checkSendable({ lines, mode, payments, bLocalTax }: OpenSale): void {
   if (!bLocalTax) throw new Refusal('A table is billed with local taxes: please choose them first')
 }
 
+export type KitchenLine = Pick<
+  TicketLine,
+  'item_id' | 'name' | 'skuName' | 'quantity_purchased' | 'item_unit_price'
+>
+
+const kitchenLine = ({ item_id, name, skuName, quantity_purchased, item_unit_price }: TicketLine) => ({
+  ...{ item_id, name, skuName, quantity_purchased, item_unit_price },
+})
+
+/**
+ * What the kitchen reads. A dish that it was sent before and that nobody wants any more is named, with none of it: it may
+ * be the only one that its printer got.
+ */
+export function kitchenLines(lines: TicketLine[], before: TicketLine[] = []): KitchenLine[] {
+  const isWanted = ({ item_id, skuName }: TicketLine) =>
+    lines.some((line) => line.item_id === item_id && line.skuName === skuName)
+  const cancelled = before.filter((line) => !isWanted(line))
+  return [...lines, ...cancelled.map((line) => ({ ...line, quantity_purchased: 0 }))].map(kitchenLine)
+}
+
 export interface TicketHead extends TicketPlace {
   sale_id: number
   customer?: Customer

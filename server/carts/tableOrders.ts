@@ -74,8 +74,7 @@ export async function sendTicket(shop: Shop, sale: OpenSale, { table, order }: F
 }
 
 /** Its place in the order and its time stay. */
-export async function changeTicket(shop: Shop, sale: OpenSale, sale_id: unknown): Promise<Ticket> {
-  const ticket = await openTicket(shop, sale_id)
+export async function changeTicket(shop: Shop, sale: OpenSale, ticket: Ticket): Promise<Ticket> {
   checkTicketEdit(sale, ticket)
   const { table, order } = await findOrder(shop, ticket)
   const changed = changedTicket(ticket, sale, await customerOf(shop, sale))
@@ -88,8 +87,7 @@ export async function changeTicket(shop: Shop, sale: OpenSale, sale_id: unknown)
 }
 
 /** Removes the ticket that the sale was loaded from. */
-export async function removeLoadedTicket(shop: Shop, sale: OpenSale, sale_id: unknown): Promise<void> {
-  const ticket = await openTicket(shop, sale_id)
+export async function removeLoadedTicket(shop: Shop, sale: OpenSale, ticket: Ticket): Promise<void> {
   checkTicketEdit(sale, ticket)
   await removeTicket(shop, ticket)
 }

@@ -2,6 +2,7 @@ import type { SaleState } from '@/documents/openSale'
 import { isOn, type OnOff } from '@/documents/settingsDocument'
 import type { SentCheckout } from '../carts/completeSale'
 import {
+  kitchenLines,
   loadedTicket,
   openTicket,
   ticketAmount,
@@ -67,40 +68,40 @@ async function send({ shop, ...request }: RestRequest, sale: OpenSale): Promise<
   return sendTicket(shop, sale, { table, order: addOrder(shop, table, head) })
 }
 
-/** No screen prints these tickets: the server's own machine does. */
-async function printTicket({ shop, user }: RestRequest, ticket: Ticket): Promise<void> {
-  const { table_no, order_no, sales_items, sales_info, edits } = ticket
-  const lines = sales_items.map(({ item_id, name, skuName, quantity_purchased, item_unit_price }) => ({
-    item_id,
-    name,
-    skuName,
-    quantity_purchased,
-    item_unit_price,
-  }))
+/**
+ * No screen prints these tickets: the server's own machine does. `before` is what the kitchen has of it already; a ticket
+ * without lines is cancelled.
+ */
+async function printTicket({ shop, user }: RestRequest, ticket: Ticket, before?: Ticket): Promise<void> {
+  const { table_no, order_no, sales_items, sales_info } = ticket
   shop.push('printKotReceipt', {
-    kotInfo: { kot_items: lines },
+    kotInfo: { kot_items: kitchenLines(sales_items, before?.sales_items) },
     user: user.displayName,
     tableNo: table_no,
     order_no,
     // The kitchen must not cook a changed ticket anew.
-    kotSaleTime: edits ? localTime(sales_info.sale_time, await readSettings(shop)) : undefined,
+    kotSaleTime: before && localTime(sales_info.sale_time, await readSettings(shop)),
   })
+}
+
+const printCancelled = (request: RestRequest, ticket: Ticket) =>
+  printTicket(request, { ...ticket, sales_items: [] }, ticket)
+
+async function changeSent(request: RestRequest, sale: OpenSale): Promise<void> {
+  const { sales_id4kot, deleteKOT } = request.params as TicketRequest
+  const before = await openTicket(request.shop, sales_id4kot)
+  if (sale.lines.length || !isOn(deleteKOT))
+    return printTicket(request, await changeTicket(request.shop, sale, before), before)
+  await removeLoadedTicket(request.shop, sale, before)
+  await printCancelled(request, before)
 }
 
 /** The sale stays in its cart unless all of it is stored. */
 const saveTicket: Handler = async (request) => {
-  const { shop, session, params } = request
-  const { isItEditKot, sales_id4kot, deleteKOT } = params as TicketRequest
   const sale = currentSale(request)
-  if (isOn(isItEditKot) && isOn(deleteKOT) && !sale.lines.length) {
-    await removeLoadedTicket(shop, sale, sales_id4kot)
-  } else {
-    const ticket = isOn(isItEditKot)
-      ? await changeTicket(shop, sale, sales_id4kot)
-      : await send(request, sale)
-    await printTicket(request, ticket)
-  }
-  session.sale = undefined
+  if (isOn((request.params as TicketRequest).isItEditKot)) await changeSent(request, sale)
+  else await printTicket(request, await send(request, sale))
+  request.session.sale = undefined
   return { message: 'Kitchen ticket saved' }
 }
 
@@ -153,8 +154,10 @@ export const tableOrders: Handlers = {
     return take(request, loadedTicket(ticket))
   },
 
-  async 'sales/deleteKotForOrderRestApi'({ shop, params }) {
-    await removeTicket(shop, await openTicket(shop, (params as { sale_id?: unknown }).sale_id))
+  async 'sales/deleteKotForOrderRestApi'(request) {
+    const ticket = await openTicket(request.shop, (request.params as { sale_id?: unknown }).sale_id)
+    await removeTicket(request.shop, ticket)
+    await printCancelled(request, ticket)
     return { message: 'Kitchen ticket deleted' }
   },
 
@@ -188,7 +191,10 @@ export const tableOrders: Handlers = {
   'sales/deleteCustomer4OrderRestApi': removeCustomer,
 
   async 'sales/deleteOrdersOfTableRestApi'(request) {
-    removeOrder(request.shop, await findOrder(request.shop, placeOf(request)))
+    const found = await findOrder(request.shop, placeOf(request))
+    const tickets = await ticketsOf(request.shop, found.order)
+    removeOrder(request.shop, found)
+    for (const ticket of tickets) await printCancelled(request, ticket)
     return { message: 'Order deleted' }
   },
 }

@@ -39,7 +39,7 @@ interface ItemParams {
   uniqueDetails?: unknown
 }
 
-const addItem = async ({ shop, sale, params, booksOf, taxTerms, method }: SaleWork<ItemParams>) => {
+const addItem = async ({ shop, user, sale, params, booksOf, taxTerms, method }: SaleWork<ItemParams>) => {
   const { item, stockKey, uniqueDetails } = params
   const kitId = /^KIT (.+)$/.exec(String(item))?.[1]
   if (kitId) {
@@ -55,7 +55,7 @@ const addItem = async ({ shop, sale, params, booksOf, taxTerms, method }: SaleWo
   if (!item_id || !(await shop.maindb.get(`item_${item_id}`))) throw new Refusal(`There is no item "${item}"`)
   const books = await booksOf([item_id])
   const unit = unitFrom(uniqueDetails)
-  if (unit) await checkNotHeld(shop, unit, sale)
+  if (unit) await checkNotHeld(shop, unit, sale, user)
   addToSale(sale, books, { item_id, stockKey, unit }, taxTerms)
   return stockWarning(sale, books, [item_id])
 }

@@ -12,6 +12,7 @@ import { loginServerApis, type LoginData } from '@/api/loginServerApis'
 import { createModal } from '@/frame/dialogs/modals'
 import { go, showLogin, showServers } from '@/frame/navigation/navigation'
 import { mayOpen } from '@/frame/navigation/screenRights'
+import { mayLogOut } from '@/restaurant/takeorder/servedOrder'
 
 declare module '@/state/rootState' {
   interface RootState {
@@ -44,6 +45,7 @@ export function AppCntrlr(screen: RootState) {
   rootState.demoUser ??= {}
   const toolkit = installCommonToolkit(screen)
   let isLoggingIn = false
+  let isLoggingOut = false
   const loginDialog = withScreen(createModal(() => import('@/screens/Login/loginDialog.vue'), toolkit))
 
   const scope = install(toolkit, {
@@ -82,6 +84,11 @@ export function AppCntrlr(screen: RootState) {
     },
 
     async logOut() {
+      if (isLoggingOut) return
+      isLoggingOut = true
+      const mayEnd = !configDataSvc.isOnSiteAccess() || (await mayLogOut())
+      isLoggingOut = false
+      if (!mayEnd) return
       try {
         // A shop that is viewed without its server has no session to end.
         if (configDataSvc.isOnSiteAccess()) await loginServerApis.logOutApi().catch(unlessEnded)

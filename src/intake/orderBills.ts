@@ -6,7 +6,7 @@ import type { StateName } from '@/frame/navigation/navigationStates'
 import type { Template } from '@/frame/navigation/screen'
 import { popupButtons, showPopup } from '@/frame/dialogs/popups'
 import { screenDialog } from '@/frame/dialogs/screenDialog'
-import { mayLeaveBill } from '@/sales/givenUp'
+import { askToDelete, mayLeaveBill } from '@/sales/givenUp'
 import { serveOrder, type OrderHandOver } from '@/sales/orderHandOver'
 import { refuseDuringEdit } from '@/sales/currentSale'
 import { salesDataSvc } from '@/sales/salesDataSvc'
@@ -22,6 +22,8 @@ interface Channel {
   billed(sale_id: SaleId): OrderHandOver
   /** Where its bill opens. */
   till: StateName
+  /** Takes one off the list that nobody wants any more; what it held is free again. */
+  remove(sale_id: SaleId): Promise<unknown>
   /** Shows it. */
   invoice: Template
 }
@@ -31,7 +33,7 @@ const title = 'confirm Bill'
 /** From a list of open orders to the bill of one, or to a look at it. */
 export function installOrderBills<S extends RootState & CommonToolkit>(
   screen: S,
-  { load, looked, billed, till, invoice }: Channel,
+  { load, looked, billed, till, remove, invoice }: Channel,
 ) {
   const dialog = screenDialog(invoice, screen)
 
@@ -65,6 +67,11 @@ export function installOrderBills<S extends RootState & CommonToolkit>(
       const go = goFromHere()
       if (!(await showPopup(title, 'Bill these Items?', popupButtons.cancelOrOk))) return
       if (await open(billed(sale_id))) await go(till)
+    },
+
+    async confirmDeleteOrder(sale_id: SaleId): Promise<void> {
+      if (!(await askToDelete('Confirm', 'Are you sure of deleting this order?', sale_id))) return
+      await remove(sale_id).catch(screen.handleError)
     },
 
     async getRecipt4Delivery(sale_id: SaleId): Promise<void> {

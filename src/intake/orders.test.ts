@@ -17,7 +17,7 @@ import { usePracticeShop } from '@/testing/practiceShop'
 import { storedDocument, visitor } from '../../server/testing'
 import { startCounterOrderDataSvc } from './counterOrders/counterOrderDataSvc'
 import { counterOrdersCntrlr } from './counterOrders/counterOrdersCntrlr'
-import { startHomeDeliveryDataSvc } from './deliveries/homeDeliveryDataSvc'
+import { homeDeliveryDataSvc, startHomeDeliveryDataSvc } from './deliveries/homeDeliveryDataSvc'
 import { HomeDeliveryRetailCntrlr } from './deliveries/HomeDeliveryRetailCntrlr'
 
 const { shop } = usePracticeShop(() => {
@@ -76,7 +76,8 @@ afterEach(() => {
 
 async function takeOrder(): Promise<OpenOrder> {
   const counter = show('app.counterOrder', counterOrdersCntrlr)
-  const known = counter.counterOrderData.length
+  const known = counter.counterOrderData.map(({ _id }) => _id)
+  const added = () => counter.counterOrderData.find(({ _id }) => !known.includes(_id))
   await counter.addThisCustomer2counterOrderOrderfunc(anu())
   expect(lastOpened()).toBe('app.sales')
   const selling = await till()
@@ -84,8 +85,7 @@ async function takeOrder(): Promise<OpenOrder> {
   await answered(selling)
   selling.sendOrder4PaymentcounterOrder()
   await vi.waitUntil(() => lastOpened() === 'app.counterOrder')
-  await vi.waitUntil(() => counter.counterOrderData.length > known)
-  return counter.counterOrderData.at(-1)!
+  return vi.waitUntil(added)
 }
 
 it('takes an order at one counter and the money at another', async () => {
@@ -212,6 +212,29 @@ it('sells over the counter again once the bill of an order is given up', async (
   await vi.waitUntil(() => !counter.counterOrderData.length)
 })
 
+it('sells what is filled for somebody to them when it is paid at once', async () => {
+  const deliver = () =>
+    show('app.homeDeliveryRetail', HomeDeliveryRetailCntrlr).addThisCustomer2Delivery(anu())
+  const order = () =>
+    show('app.counterOrder', counterOrdersCntrlr).addThisCustomer2counterOrderOrderfunc(anu())
+  for (const [begin, bHomeDelivery] of [
+    [deliver, true],
+    [order, false],
+  ] as const) {
+    await begin()
+    const selling = await till()
+    await salesServerApis.addItem2CartApi({ item: 2 })
+    await answered(selling)
+    void selling.doQuickSale(selling.sale.total!)
+    await sayYes()
+    await vi.waitUntil(() => selling.sale.sale_id)
+    const id = selling.sale.sale_id!.replace('POS ', 'sale_')
+    const { sales_info } = await storedDocument<Sale>(shop(), 'maindb', id)
+    expect(sales_info).toMatchObject({ bHomeDelivery, customer: 'Anu Rao' })
+  }
+  await vi.waitUntil(() => !homeDeliveryDataSvc.getallHomeDeliveries().length)
+})
+
 it('packs a delivery, and bills it at the door', async () => {
   const deliveries = show('app.homeDeliveryRetail', HomeDeliveryRetailCntrlr)
   await deliveries.addThisCustomer2Delivery(anu())
@@ -227,6 +250,15 @@ it('packs a delivery, and bills it at the door', async () => {
   selling.closehomeDeliveryReceipt()
   expect(lastOpened()).toBe('app.homeDeliveryRetail')
   await vi.waitUntil(() => deliveries.homeDeliveryData.length)
+
+  // Nobody opened the door.
+  const refused = deliveries.homeDeliveryData[0]!.sale_id
+  await salesServerApis.addItem2CartApi({ item: 2 })
+  await salesServerApis.saveDeliveryRetailApi({ customer_id: anu().person_id })
+  await vi.waitUntil(() => deliveries.homeDeliveryData.length === 2)
+  void deliveries.confirmDeleteOrder(refused)
+  expect(await sayYes()).toBe('Are you sure of deleting this order?')
+  await vi.waitUntil(() => deliveries.homeDeliveryData.length === 1)
 
   const { sale_id } = deliveries.homeDeliveryData[0]!
   // Whose receipt was looked at must not get the goods of the next one.

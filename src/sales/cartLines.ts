@@ -16,6 +16,8 @@ declare module './saleScreen' {
 export interface CartLines {
   /** The line in the edit dialog: the mirrored one itself, so that what is typed shows in the cart at once. */
   salesEditStruct?: CartLine
+  /** A stored one that was opened again: it stays the same one when nothing is left of it. */
+  readonly isStoredSale: boolean
   /** `mode` is the sale's; "return" counts down from zero. */
   changeModeParams: { mode: string; stock_location?: string }
 
@@ -54,6 +56,9 @@ export function cartLines(scope: SaleScreen): CartLines {
   const edit = screenDialog(() => import('@/screens/Sales/salesEdit.vue'), scope)
 
   return {
+    get isStoredSale() {
+      return !!rootState.sale_id
+    },
     changeModeParams: { mode: '' },
 
     OpenSalesEditModal(line) {
@@ -120,8 +125,8 @@ export function cartLines(scope: SaleScreen): CartLines {
         // Lines move up when one goes: a second tap must not take the next one along.
         if (!line || !isSameLine(line, lineAt(lineNumber))) return salesServerApis.getSalesApi()
         const isLastLine = scope.sale.cart?.length === 1
-        // An emptied sale begins anew; a stored sale that is being edited stays the same one.
-        return isLastLine && !rootState.sale_id
+        // An emptied sale begins anew.
+        return isLastLine && !scope.isStoredSale
           ? salesServerApis.cancelSalesApi()
           : salesServerApis.DeleteItemFromCartApi({ item: lineNumber, stockKey })
       })

@@ -94,7 +94,7 @@ export function refuseDuringEdit(title: string): boolean {
 export const paidBy = (sale: CurrentSale, type: string) =>
   sale.payments?.find(({ payment_type }) => payment_type === type)
 
-function saleOrError(reply: SaleReply): SaleState {
+export function saleOrError(reply: SaleReply): SaleState {
   if (typeof reply === 'string') throw reply
   return reply
 }

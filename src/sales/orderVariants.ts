@@ -1,3 +1,4 @@
+import { homeDeliveryServerApis } from '@/api/homeDeliveryServerApis'
 import { salesServerApis, type SaleReply } from '@/api/salesServerApis'
 import type { SaleState } from '@/documents/openSale'
 import { go, goFromHere } from '@/frame/navigation/navigation'
@@ -6,6 +7,7 @@ import { screenDialog } from '@/frame/dialogs/screenDialog'
 import { printHelperSvc } from '@/printing/printHelperSvc'
 import { rootState } from '@/state/rootState'
 import { checkoutDetailsOf } from './checkout'
+import { saleOrError } from './currentSale'
 import { billedOrder, serveOrder } from './orderHandOver'
 import type { SaleScreen } from './saleScreen'
 
@@ -30,6 +32,8 @@ export interface OrderVariants {
   completeSale4CounterOrder(): void
   closeCounterOrderReceipt(): void
 
+  /** Before the open sale is completed: one that is being filled for somebody is sold to them. */
+  sellToOrderer(): Promise<void>
   /** Asks for the order whose bill is open, and rejects when it is closed; none for other sales. */
   lookForOrder(): Promise<unknown> | undefined
   /** Sends what pays or completes the open sale. The bill of an order that was closed elsewhere is given up, and this said. */
@@ -132,6 +136,20 @@ export function orderVariants(scope: SaleScreen): OrderVariants {
       scope.clearDeliveryTxnData()
       serveOrder()
       void go('app.counterPayment')
+    },
+
+    async sellToOrderer() {
+      const { iscounterOrderOrder, customer_id_4counterOrder, isHomeDelivery, deliverySaleid } = rootState
+      if (iscounterOrderOrder && customer_id_4counterOrder)
+        saleOrError(await salesServerApis.addCustomer2SaleApi({ customer_id: customer_id_4counterOrder }))
+      if (!isHomeDelivery || deliverySaleid !== undefined) return
+      // Only the bill of a delivery is sold as one.
+      const customer_id = rootState.customer_id_4delivery ?? ''
+      const { sale_id } = saleOrError(await salesServerApis.saveDeliveryRetailApi({ customer_id }))
+      const { data: billAsOpened } = await homeDeliveryServerApis.loadDeliveryItemsBeforeCheckOutApi({
+        sale_id: sale_id!,
+      })
+      serveOrder({ isHomeDelivery, deliverySaleid: sale_id, billAsOpened })
     },
 
     lookForOrder: () => billedOrder()?.load(),

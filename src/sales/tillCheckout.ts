@@ -52,9 +52,15 @@ export const tillCheckout = (
 
   quickPayConfirmed(amount_tendered) {
     const details = completionOf(scope)
-    return scope.finishSale(() =>
-      salesServerApis.quickSaleApi({ payment_type: 'Cash', amount_tendered, bQuickOrder: false, ...details }),
-    )
+    return scope.finishSale(async () => {
+      await scope.sellToOrderer()
+      return salesServerApis.quickSaleApi({
+        payment_type: 'Cash',
+        amount_tendered,
+        bQuickOrder: false,
+        ...details,
+      })
+    })
   },
 
   afterCompleteSale(sale) {

@@ -3,3 +3,31 @@
  * book money at once leave it out.
  */
 export const isSecondTap = ({ detail }: MouseEvent): boolean => detail > 1
+
+/** In milliseconds and pixels: a finger that is impatient comes back at once, to about the same place. */
+const impatience = { pause: 350, distance: 30 }
+
+/** Of touches, browsers count no double ones. */
+const isAgain = (tap: PointerEvent, before: PointerEvent): boolean =>
+  isSecondTap(tap) ||
+  (tap.pointerType === 'touch' &&
+    tap.timeStamp - before.timeStamp < impatience.pause &&
+    Math.hypot(tap.clientX - before.clientX, tap.clientY - before.clientY) < impatience.distance)
+
+/** Where the tapped button is gone, as with an answered question, nobody has meant what now lies there. */
+export function startDoubleTaps(): void {
+  let before: { tap: PointerEvent; on: EventTarget | null } | undefined
+  addEventListener(
+    'click',
+    (tap) => {
+      const isMeant =
+        !before || !isAgain(tap, before.tap) || !(before.on instanceof Node) || before.on.isConnected
+      if (isMeant) before = { tap, on: tap.target }
+      else {
+        tap.preventDefault()
+        tap.stopImmediatePropagation()
+      }
+    },
+    { capture: true },
+  )
+}

@@ -1,11 +1,10 @@
 import { counterOrderServerApis } from '@/api/counterOrderServerApis'
-import { salesServerApis, type SaleId } from '@/api/salesServerApis'
+import { salesServerApis } from '@/api/salesServerApis'
 import type { Customer } from '@/documents/person'
 import { installCommonToolkit } from '@/frame/commonControllerValidationSvc'
 import { customerControllerCommonSvc, customerRegister } from '@/people/customerControllerCommonSvc'
 import { customerDataSvc } from '@/people/customerDataSvc'
 import { installCustomerDetails } from '@/people/customerDetails'
-import { askToDelete } from '@/sales/givenUp'
 import { rootState, type RootState } from '@/state/rootState'
 import { install } from '@/state/scope'
 import { fillOrder } from '../fillOrder'
@@ -35,6 +34,7 @@ export function counterOrdersCntrlr(screen: RootState) {
     }),
     billed: (Saleid4counterOrder) => ({ showPaymentCounter: true, Saleid4counterOrder }),
     till: 'app.cart',
+    remove: (sale_id) => counterOrderServerApis.deleteCounterOrderApi({ sale_id }),
   })
   const scope = install(bills, {
     search: '',
@@ -48,15 +48,6 @@ export function counterOrdersCntrlr(screen: RootState) {
 
     addThisCustomer2counterOrderOrderfunc: ({ person_id }: Customer) =>
       fillOrder(scope, 'Order Counter', { iscounterOrderOrder: true, customer_id_4counterOrder: person_id }),
-
-    async confirmDeleteOrder(sale_id: SaleId): Promise<void> {
-      if (!(await askToDelete('Confirm', 'Are you sure of deleting this order?', sale_id))) return
-      try {
-        await counterOrderServerApis.deleteCounterOrderApi({ sale_id })
-      } catch (error) {
-        scope.handleError(error)
-      }
-    },
   })
   return scope
 }

@@ -1,5 +1,4 @@
 import { homeDeliveryServerApis } from '@/api/homeDeliveryServerApis'
-import type { SaleId } from '@/api/salesServerApis'
 import type { Customer } from '@/documents/person'
 import { installCommonToolkit } from '@/frame/commonControllerValidationSvc'
 import { screenDialog } from '@/frame/dialogs/screenDialog'
@@ -23,6 +22,7 @@ export function HomeDeliveryRetailCntrlr(screen: RootState) {
     looked: (deliverySaleid) => ({ deliverySaleid }),
     billed: (deliverySaleid) => ({ isHomeDelivery: true, deliverySaleid }),
     till: 'app.payment',
+    remove: homeDeliveryDataSvc.deleteHomeDelivery,
   })
   const scope = install(bills, {
     search: '',
@@ -36,10 +36,6 @@ export function HomeDeliveryRetailCntrlr(screen: RootState) {
 
     addThisCustomer2Delivery: ({ person_id }: Customer) =>
       fillOrder(scope, 'Home Delivery', { isHomeDelivery: true, customer_id_4delivery: person_id }),
-
-    /** Takes a delivery off the list that nobody wants any more. */
-    deleteHomeDelivery: (sale_id: SaleId): Promise<unknown> =>
-      homeDeliveryDataSvc.deleteHomeDelivery(sale_id).catch(scope.handleError),
 
     openOrderForPayment: () => orders.open(),
     closeOrderForPayment: () => orders.close(),

@@ -9,7 +9,6 @@ export const homeDeliveryDataSvc = {
   getallHomeDeliveries: deliveries.all,
   /** For callers to come: a delivery by its document's id. */
   getHomeDeliveryCollectionDeliveryById: deliveries.byId,
-  /** For callers to come: takes an open delivery off the list. */
   deleteHomeDelivery: (sale_id: SaleId) => homeDeliveryServerApis.deleteHomeDeliveryApi({ sale_id }),
 }
 

@@ -2,6 +2,7 @@ import { effectScope, type EffectScope } from 'vue'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { commonServerApis } from '@/api/commonServerApis'
 import { salesServerApis } from '@/api/salesServerApis'
+import type { ItemInfo } from '@/documents/item'
 import { defaultSettings } from '@/documents/defaultSettings'
 import { hotKeyCommonFunc } from '@/frame/keys/hotKeyCommonFunc'
 import { router } from '@/frame/navigation/navigation'
@@ -50,10 +51,9 @@ beforeEach(() => {
 afterEach(() => screen?.stop())
 
 const answered = (till: BookingScope) => till.changeSale(() => salesServerApis.getSalesApi())
-const someItem = () =>
-  itemDataSvc
-    .getAllItems()
-    .find(({ is_serialized, imeiCount, hasVariants }) => !is_serialized && !imeiCount && !hasVariants)!
+const isPlain = ({ is_serialized, imeiCount, hasVariants }: ItemInfo) =>
+  !is_serialized && !imeiCount && !hasVariants
+const someItem = () => itemDataSvc.getAllItems().find(isPlain)!
 
 async function book(): Promise<void> {
   await calendar.goToCreateAppointment()
@@ -130,6 +130,22 @@ it('puts the hints about its keys away by any of the keys that do', () => {
     press(key, withControl)
     expect(hotKeyCommonFunc.cheatsheetVisible(), key).toBe(false)
   }
+})
+
+it('asks for the time of each service that was chosen before the bill was opened', async () => {
+  await calendar.goToCreateAppointment()
+  const taxCode = vi.spyOn(itemDataSvc, 'getItemByItemId').mockReturnValue({ hsn: '999721' } as never)
+  const items = itemDataSvc.getAllItems().filter(isPlain)
+  for (const { item_id } of items.slice(0, 2)) await salesServerApis.addItem2CartApi({ item: item_id })
+  await enter(() => SalesCntrlr(createScope(rootState))).initSalesCntlr()
+  const cart = openTill()
+  for (const line of [1, 2]) {
+    await vi.waitUntil(() => cart.appointmentDataParam?.line === line)
+    await cart.submitBooking({ ...cart.appointmentDataParam!, start: '10:00', end: '11:00' })
+  }
+  expect(cart.sale.cart!.every(({ appointmentData }) => appointmentData)).toBe(true)
+  await cart.cancelSale()
+  taxCode.mockRestore()
 })
 
 it('says who is taken at that time, but not by the appointment that is being changed', async () => {

@@ -18,8 +18,8 @@ import { eventsOfSaved, timeText, type EventData } from './appointmentEvents'
 import { openingHours } from './calendarPages'
 import { salonTime } from './salonTime'
 
-/** While the till books an appointment: on which day, and in place of which saved one. */
-const booked = ref<{ day: Date; id?: string }>()
+/** While the till books an appointment: on which day, in place of which saved one, and which items were asked a time for. */
+const booked = ref<{ day: Date; id?: string; askedFor: Set<number> }>()
 
 /** A new appointment is booked, or a saved one changed. */
 export const isBooking = (): boolean => !!booked.value
@@ -28,7 +28,7 @@ const ways: (StateName | undefined)[] = ['app.sales', 'app.cart', 'app.customers
 
 /** Until the till is left for something else. */
 export function beginBooking(day: Date, id?: string): void {
-  booked.value = { day, id }
+  booked.value = { day, id, askedFor: new Set() }
   const stop = watch(
     () => rootState.currentState,
     (state) => {
@@ -171,7 +171,9 @@ export function appointmentBooking(till: SaleScreen): BookingScope {
         employees,
         employeeCommission,
       }
-      if (await scope.changeSale(() => saloonServerApis.setAppointmentData(block))) scope.closeBookingModel()
+      if (!(await scope.changeSale(() => saloonServerApis.setAppointmentData(block)))) return
+      await dialog.close()
+      askForNextTime()
     },
     closeBookingModel: () => void dialog.close(),
 
@@ -203,11 +205,21 @@ export function appointmentBooking(till: SaleScreen): BookingScope {
     { flush: 'sync' },
   )
 
-  /** What was just chosen needs a time; on a phone, that was on the screen before. */
-  const askForTime = (line?: CartLine) =>
-    scope.isBooking && line && !line.appointmentData && scope.takesTime(line) && scope.openBookingModel(line)
+  /** What was just chosen needs a time. */
+  function askForTime(line?: CartLine): void {
+    if (!booked.value || !line || line.appointmentData || !scope.takesTime(line)) return
+    booked.value.askedFor.add(line.item_id)
+    scope.openBookingModel(line)
+  }
+  /** On a phone, any number of services were chosen on the screen before. Whoever gave none is not asked again. */
+  const askForNextTime = () =>
+    askForTime(
+      scope.sale.cart?.find(
+        (line) => !line.appointmentData && scope.takesTime(line) && !booked.value?.askedFor.has(line.item_id),
+      ),
+    )
 
-  if (!hasTimes()) askForTime(scope.sale.cart?.[0])
+  askForNextTime()
   watch(
     () => scope.sale.cart?.length,
     (now = 0, before = Infinity) => now > before && askForTime(scope.sale.cart?.at(-1)),

@@ -9,6 +9,7 @@ import { rootState } from '@/state/rootState'
 import type { SaleScreen } from '@/sales/saleScreen'
 import { isCurrent, isDropped, isServing, mayClearOldCart, service } from './servedOrder'
 import type { TakeOrderScreen } from './takeOrderScreen'
+import { whileWaiting } from './ticketDelivery'
 
 declare module './takeOrderScreen' {
   interface TakeOrderScreen extends OrderCart {}
@@ -22,7 +23,9 @@ export interface OrderCart {
 
 type Replaced = Pick<
   SaleScreen,
+  | 'isStoredSale'
   | 'changeSale'
+  | 'addItem2Cart'
   | 'getCartTotalQuantityAndAmount'
   | 'initSalesCart'
   | 'clearSalesTxnData'
@@ -35,9 +38,13 @@ const sumOfWholes = (cart: CartLine[], valueOf: (line: CartLine) => number) =>
   cart.reduce((sum, line) => sum + (Math.trunc(valueOf(line)) || 0), 0)
 
 export function orderCart(scope: TakeOrderScreen): OrderCart & Replaced {
-  const { changeSale } = scope
+  const { changeSale, addItem2Cart } = scope
 
   return {
+    get isStoredSale() {
+      return !!service().kotToEdit
+    },
+
     /** The first change of an order finds an empty cart, however long that takes to be cleared. */
     changeSale(request, take = scope.syncServerResult) {
       const order = service()
@@ -45,7 +52,8 @@ export function orderCart(scope: TakeOrderScreen): OrderCart & Replaced {
         async () => {
           if (isDropped(order)) return salesServerApis.getSalesApi()
           if (order.clearCartB4Enter) {
-            if (await mayClearOldCart(order)) await salesServerApis.cancelSalesApi()
+            if (!(await mayClearOldCart(order))) return salesServerApis.getSalesApi()
+            await salesServerApis.cancelSalesApi()
             order.clearCartB4Enter = false
             const { customer_id } = order
             if (customer_id) await customersServerApis.addCustomer2OrdersApi({ customer_id })
@@ -55,6 +63,8 @@ export function orderCart(scope: TakeOrderScreen): OrderCart & Replaced {
         (sale) => isCurrent(order) && take(sale),
       )
     },
+
+    addItem2Cart: (item, ...which) => whileWaiting(item.name, addItem2Cart(item, ...which)),
 
     getCartTotalQuantityAndAmount() {
       const { cart = [] } = scope.sale

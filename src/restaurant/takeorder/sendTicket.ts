@@ -86,6 +86,7 @@ export function sendTicket(scope: TakeOrderScreen): SendTicket {
       if (!(await makeRoom())) return
       const order = service()
       order.kotToEdit = { sale_id, sale_time }
+      scope.clearDeliveryTxnData()
       // The screen that opens reads the cart after the ticket has been loaded.
       void scope
         .changeSale(forChosenCustomer(() => takeOrderServerApis.loadKotToCartApi({ sale_id })))
@@ -94,7 +95,8 @@ export function sendTicket(scope: TakeOrderScreen): SendTicket {
     },
 
     async editSaveKOTconfirm() {
-      const question = 'Are you sure you want to Save the KOT?'
+      const whole = scope.serverSalesDataClone.noOfItemsInCart ? '' : ' All its dishes are cancelled.'
+      const question = `Are you sure you want to Save the KOT?${whole}`
       if (await showPopup('Save Kot', question, popupButtons.cancelOrOk)) return scope.editSaveKOT()
       // Its dishes must not reach the kitchen a second time.
       delete service().kotToEdit

@@ -6,16 +6,18 @@ import type { Kot } from '@/documents/table'
 import { figureText } from '@/frame/writing/moneyText'
 import { go } from '@/frame/navigation/navigation'
 import type { StateName } from '@/frame/navigation/navigationStates'
-import { popupButtons, showPopup, type PopupButton } from '@/frame/dialogs/popups'
+import { popupButtons, showPopup } from '@/frame/dialogs/popups'
 import { refuseDuringEdit } from '@/sales/currentSale'
 import { changesOf, lostWithBill } from '@/sales/givenUp'
 import { billedOrder } from '@/sales/orderHandOver'
-import { salesDataSvc } from '@/sales/salesDataSvc'
+import { salesDataSvc, type CurrentSale } from '@/sales/salesDataSvc'
 import { listen } from '@/state/events'
 import { rootState } from '@/state/rootState'
 import { restaurantDataSvc } from '../tables/restaurantDataSvc'
 import type { OrderRecord } from '../tables/tableRecord'
+import { rememberedOrder, rememberOrder } from './rememberedOrder'
 import { takeOrderDataSvc } from './takeOrderDataSvc'
+import { forgetWaiting, heldUpTables, waitingDishes } from './ticketDelivery'
 
 /** One of the table's orders, or one that begins with its first ticket. */
 export type ServedOrder = Partial<OrderRecord>
@@ -90,12 +92,19 @@ export const orderKey = (): OrderKey => ({
   order_no: served.service.currentTableOrder.order_no!,
 })
 
-const listed = (cart: CartLine[] = []): string =>
+const listed = (cart: Pick<CartLine, 'name' | 'quantity'>[]): string =>
   cart.map(({ name, quantity }) => `${figureText(quantity)} ${name}`).join(', ')
 
 /** They can be ordered again, whatever became of the cart. */
-export const notSent = ({ cart } = takeOrderDataSvc.getserverCart().salesData): string =>
-  `These dishes have not been sent to the kitchen: ${listed(cart)}.`
+export function notSent(): string {
+  const { cart = [] } = takeOrderDataSvc.getserverCart().salesData
+  const dishes = [...cart, ...waitingDishes()]
+  return dishes.length
+    ? `These dishes have not been sent to the kitchen: ${listed(dishes)}.`
+    : 'The kitchen has not been told that the whole ticket is cancelled.'
+}
+
+const notFinished = ({ cart = [] }: CurrentSale): string => `The last sale is not finished: ${listed(cart)}.`
 
 /** What would be lost with the cart: the till's sale, or the table's. */
 function unfinished(): string | undefined {
@@ -103,29 +112,47 @@ function unfinished(): string | undefined {
   const { noOfItemsInCart, salesData } = salesDataSvc.getAllSaleData()
   // An order stays on its list until it is paid.
   if (billedOrder()) return lostWithBill()
-  return noOfItemsInCart ? `The last sale is not finished: ${listed(salesData.cart)}.` : undefined
+  return noOfItemsInCart ? notFinished(salesData) : undefined
 }
 function unfinishedOrder(): string | undefined {
   const { salesData } = takeOrderDataSvc.getserverCart()
-  const { isDone, isBill, billAsOpened } = served.service
-  if (salesData.sale_id || isDone || !salesData.cart?.length) return undefined
-  if (isBill) return billAsOpened && changesOf(salesData, billAsOpened)
-  return notSent()
+  const { isDone, isBill, billAsOpened, kotToEdit } = served.service
+  const { cart, sale_id } = salesData
+  if (sale_id || isDone) return undefined
+  if (isBill) return cart?.length && billAsOpened ? changesOf(salesData, billAsOpened) : undefined
+  // All dishes of a ticket were taken off it.
+  const isCancelled = !!kotToEdit && !!cart
+  return cart?.length || waitingDishes().length || isCancelled ? notSent() : undefined
 }
 
 export const tableTitle = ({ currentTableNo } = served.service): string => `Table No ${currentTableNo}`
-
-const clearOr = (text: string): PopupButton[] => [
-  { text: 'Clear The Cart', answer: true },
-  { text, answer: false, isMain: true },
-]
 
 /** Resolves with false when somebody wants to go on with what is in the cart. */
 export async function mayClearCart(
   reason = unfinished(),
   title = rootState.takeOrderCartInfo ? tableTitle() : 'Sales',
+  giveUp = 'Clear The Cart',
 ): Promise<boolean> {
-  return !reason || !!(await showPopup(title, reason, clearOr('Go Back')))
+  const buttons = [
+    { text: giveUp, answer: true },
+    { text: 'Go Back', answer: false, isMain: true },
+  ]
+  return !reason || !!(await showPopup(title, reason, buttons))
+}
+
+/** The cart ends with the login; false leads back to what is in it. */
+export async function mayLogOut(): Promise<boolean> {
+  const heldUp = [...heldUpTables].join(', ')
+  const notThere = heldUp && `Table No ${heldUp}: the ticket has not reached the kitchen yet.`
+  if (!(await mayClearCart(notThere, 'LogOut', 'LogOut'))) return false
+  // After a reload nobody may have looked at the sale yet.
+  if (!rootState.takeOrderCartInfo && !salesDataSvc.getAllSaleData().noOfItemsInCart) {
+    const sale = await salesServerApis.getSalesApi().catch(String)
+    if (typeof sale !== 'string' && sale.cart.length) salesDataSvc.openWith(sale)
+  }
+  const mayLeave = await mayClearCart()
+  if (!mayLeave) await goOn()
+  return mayLeave
 }
 
 /** The till asks before it clears the cart of a table; "Go Back" leads to that table. */
@@ -136,12 +163,17 @@ async function leaveOrder(): Promise<boolean> {
   return mayLeave
 }
 
-/** What was chosen before a reload: false when it goes to this order's kitchen. */
+/** What was in the cart before a reload, when it was no table's: false leads back to it. */
 export async function mayClearOldCart(order: Service): Promise<boolean> {
   if (order.clearCartB4Enter !== 'ask') return true
   const sale = await salesServerApis.getSalesApi()
   if (typeof sale === 'string' || !sale.cart.length) return true
-  return !!(await showPopup(tableTitle(order), notSent(sale), clearOr('Keep Them')))
+  if (await mayClearCart(notFinished(sale), 'Sales')) return true
+  dropped.add(order)
+  served.service = noService()
+  delete rootState.takeOrderCartInfo
+  await go('app.sales')
+  return false
 }
 
 /** Before something else is loaded into the cart; false when somebody wants to go on with what is there. */
@@ -187,29 +219,48 @@ export function returnTo(order: Service): Promise<void> {
 /** The till finds it when it opens, and takes it away. */
 export const markCart = (): void => void (rootState.takeOrderCartInfo = { leaveOrder })
 
-/** What the server still has is asked about when a table is opened. */
-async function tellIfLost(title: string, what: string): Promise<void> {
+function forget(): void {
+  takeOrderDataSvc.emptyCart()
+  served.service = noService()
+}
+
+/** The same employee goes on where the last login ended, unless the server has forgotten the cart. */
+async function goOnAfterLogin(what: string): Promise<void> {
+  const order = service()
+  const title = tableTitle()
+  markCart()
   const sale = await salesServerApis.getSalesApi().catch(String)
-  if (typeof sale === 'string' || !sale.cart.length) await showPopup(title, what, popupButtons.ok)
+  if (typeof sale !== 'string' && sale.cart.length) return
+  if (order === service()) forget()
+  await showPopup(title, what, popupButtons.ok)
 }
 
 /** The next employee begins with no table. */
 export function startServedOrder(): void {
+  const remembered = rememberedOrder()
+  if (remembered) {
+    served.service = remembered.service
+    Object.assign(takeOrderDataSvc.getserverCart(), remembered.cart)
+  }
+  watch(
+    () =>
+      unfinishedOrder() && !served.service.isBill
+        ? JSON.stringify({ service: served.service, cart: takeOrderDataSvc.getserverCart() })
+        : undefined,
+    rememberOrder,
+  )
+  watch([service, () => service().isDone], forgetWaiting, { flush: 'sync' })
   // A bill stays what it is until the server has answered to it.
   watch(
     () => isOver() && !served.service.isBill,
     (isNow) => isNow && beginAnew(),
     { flush: 'sync' },
   )
-  const forget = () => {
-    takeOrderDataSvc.emptyCart()
-    served.service = noService()
-  }
   listen('appLogOut', forget)
   listen('employeeLogginSuccess', () => {
-    // The last login ended by itself.
+    // The last login ended by itself, or with a reload.
     const open = unfinishedOrder()
-    if (open) void tellIfLost(tableTitle(), open)
-    forget()
+    if (open) void goOnAfterLogin(open)
+    else forget()
   })
 }

@@ -1,4 +1,4 @@
-import { effectScope, type EffectScope } from 'vue'
+import { effectScope, nextTick, type EffectScope } from 'vue'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { restaurantServerApis } from '@/api/restaurantServerApis'
 import { salesServerApis } from '@/api/salesServerApis'
@@ -19,9 +19,11 @@ import { rootState } from '@/state/rootState'
 import { createScope } from '@/state/scope'
 import { usePracticeShop } from '@/testing/practiceShop'
 import { restaurantDataSvc, startRestaurantDataSvc } from '../tables/restaurantDataSvc'
-import { serveOrder, service, startServedOrder } from './servedOrder'
+import { mayLogOut, serveOrder, service, startServedOrder } from './servedOrder'
 import { TakeOrderCntrlr } from './TakeOrderCntrlr'
+import { takeOrderDataSvc } from './takeOrderDataSvc'
 import type { TakeOrderScreen } from './takeOrderScreen'
+import { waitingDishes } from './ticketDelivery'
 
 usePracticeShop(() => {
   startSettingsDataSvc()
@@ -373,18 +375,58 @@ it('asks before it forgets dishes or payments', async () => {
   expect(scope.sale.cart).toEqual([])
 })
 
-it('asks about dishes that were chosen before a reload, and loses none', async () => {
-  await newOrder()
+it('goes on after a reload with the dishes of their table, and with what the till had', async () => {
+  const table = await newOrder()
   choose('Dal tadka')
   await answered()
+  const remembered = Object.entries(localStorage)
+  raise('appLogOut')
+  takeOrderDataSvc.emptyCart()
   delete rootState.takeOrderCartInfo
+  await nextTick()
+  for (const [place, text] of remembered) localStorage.setItem(place, text)
+  startServedOrder()
   raise('employeeLogginSuccess')
-  const table = await newOrder()
-  expect(await answer('Keep Them')).toContain('1 Dal tadka')
-  choose('Upma')
+  const another = newOrder()
+  expect(await answer('Go Back')).toContain('1 Dal tadka')
+  await another
+  expect(service().currentTableNo).toBe(table)
+  const leaving = mayLogOut()
+  expect(await answer('Go Back')).toContain('1 Dal tadka')
+  expect([await leaving, rootState.currentState]).toEqual([false, 'app.takeOrder'])
+
+  // Nobody remembers whose it is after a reload, as with a sale of the till.
   await answered()
-  scope.sendKOT()
-  await untilTickets(table, [['1 Dal tadka,1 Upma']])
+  delete rootState.takeOrderCartInfo
+  raise('appLogOut')
+  await newOrder()
+  expect(await answer('Clear The Cart')).toBe('The last sale is not finished: 1 Dal tadka.')
+  await answered()
+  expect([scope.sale.cart, await mayLogOut()]).toEqual([[], true])
+})
+
+it('shows what is chosen while a ticket waits for the connection', async () => {
+  await newOrder()
+  let deliver = () => {}
+  const held = new Promise<void>((resolve) => (deliver = resolve))
+  vi.spyOn(takeOrderServerApis, 'saveTableOrderApi').mockImplementationOnce(async (ticket) => {
+    await held
+    return saveTableOrderApi(ticket)
+  })
+  await send('Dal tadka')
+  const table = await newOrder()
+  choose('Upma', 'Masala dosa', 'Upma')
+  expect(waitingDishes()).toEqual([
+    { name: 'Upma', quantity: 2 },
+    { name: 'Masala dosa', quantity: 1 },
+  ])
+  const another = newOrder()
+  expect(await answer('Go Back')).toContain('2 Upma, 1 Masala dosa')
+  await another
+  deliver()
+  await answered()
+  expect([service().currentTableNo, scope.sale.cart!.length, waitingDishes()]).toEqual([table, 2, []])
+  void scope.cancelSale()
 })
 
 it('leaves neither the dishes of a table nor the sale at the till without a word', async () => {
@@ -433,6 +475,21 @@ it('changes a ticket in its place, or leaves it as it was', async () => {
   await scope.openEditKot({ ...tableOf(table).orders[0]!.Kots[0]!, sale_id: 99_999 })
   await answered()
   expect(scope.isOpenKotEdit).toBe(false)
+  openPopups.length = 0
+
+  await openAgain(table)
+  await scope.openEditKot(tableOf(table).orders[0]!.Kots[0]!)
+  expect(scope.sale.cart).toBeUndefined()
+  await answered()
+  await scope.DeleteItemFromCart(1)
+  await scope.DeleteItemFromCart(1)
+  await answered()
+  const opening = newOrder()
+  expect(await answer('Go Back')).toContain('the whole ticket is cancelled')
+  await opening
+  void scope.editSaveKOTconfirm()
+  expect(await answer('OK')).toContain('All its dishes are cancelled')
+  await untilTickets(table, [])
 })
 
 it('begins the next ticket with an empty cart after a look at the bill', async () => {
