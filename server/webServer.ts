@@ -135,7 +135,7 @@ function answerRest(shop: Shop, cookie: string) {
     const { request_id, ...record } = sent as { request_id?: unknown }
     const address = request.socket.remoteAddress ?? ''
     const proof = isLogin(call) ? await provePassword(shop, record, address) : undefined
-    return shop.alone(() => {
+    const work = (shop: Shop) => {
       // The session may have ended, and its rights may have changed, while the request waited for its turn.
       const { user } = session
       if (!user && !needsNoLogin(call)) throw new Refusal('Please log in', 401)
@@ -161,9 +161,10 @@ function answerRest(shop: Shop, cookie: string) {
         },
         logOut: () => sessions.endWhere((other) => other === session),
       }
-      if (!user) return handler(rest)
+      if (!user || call.known.onlyReads) return handler(rest)
       return shop.repeats.once(user.name, call.key, request_id, () => handler(rest), call.known.leavesTheShop)
-    })
+    }
+    return call.known.onlyReads ? shop.beside(work) : shop.alone(() => work(shop))
   }
 
   return async (request: Request, response: Response) => {

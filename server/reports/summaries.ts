@@ -3,7 +3,16 @@ import type { NamedMaster } from '@/documents/masters'
 import { money, withoutNoise } from '@/sharedRules/roundOff'
 import type { Shop } from '../data'
 import { printedDay } from '../shopTime'
-import { periodOf, purchasesOf, salesOf, type Asked, type Bill, type Line, type ReportPeriod } from './bills'
+import {
+  periodOf,
+  purchasesOf,
+  salesOf,
+  withPauses,
+  type Asked,
+  type Bill,
+  type Line,
+  type ReportPeriod,
+} from './bills'
 
 /** Amounts by their names; `quantity` and `count` are pieces. */
 export type Sums = Record<string, number>
@@ -46,7 +55,9 @@ const byBill = (nameOf: (bill: Bill) => string): Count => {
 }
 
 async function categoriesOf({ maindb }: Shop, bills: Bill[]) {
-  const ids = new Set(bills.flatMap(({ lines }) => lines().map(({ item_id }) => `item_${item_id}`)))
+  const ids = new Set<string>()
+  for await (const { lines } of withPauses(bills))
+    for (const { item_id } of lines()) ids.add(`item_${item_id}`)
   const items = new Map((await maindb.getMany<Item>([...ids])).map((item) => [item.item_id, item.info]))
   const masters = await maindb.all<NamedMaster>('category_')
   const names = new Map(masters.map(({ id, name }) => [id, name]))
@@ -135,7 +146,7 @@ export async function summaryOf(shop: Shop, name: SummaryName, asked: Asked): Pr
   const sharesOf = await prepare(shop, period, counted)
   const rows = new Map<string, Sums>()
   const totals: Sums = { subtotal: 0, tax: 0, total: 0, cost: 0, profit: 0 }
-  for (const bill of counted) {
+  for await (const bill of withPauses(counted)) {
     const shares = sharesOf(bill)
     const ownSums = totalsOf?.(bill) ?? shares.map(([, sums]) => sums)
     for (const { quantity: _, ...amounts } of ownSums) addTo(totals, amounts, bill.sign)
