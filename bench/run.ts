@@ -6,6 +6,7 @@ import { build, type InlineConfig } from 'vite'
 import appConfig from '../vite.config'
 import { Browser } from './browser'
 import { openFilledShop } from './filledShop'
+import { measureServer } from './server'
 
 const { values } = parseArgs({
   options: {
@@ -15,6 +16,7 @@ const { values } = parseArgs({
     customers: { type: 'string', default: '5000' },
     sales: { type: 'string', default: '50000' },
     purchases: { type: 'string', default: '2500' },
+    years: { type: 'string', default: '1' },
   },
 })
 const size = {
@@ -22,7 +24,9 @@ const size = {
   customers: +values.customers,
   sales: +values.sales,
   purchases: +values.purchases,
+  years: 1,
 }
+const years = +values.years
 const rounds = +values.rounds
 const isWanted = (domain: string) => !values.only || values.only.split(',').includes(domain)
 
@@ -54,9 +58,17 @@ function text(milliseconds: number): string {
   return `${milliseconds.toFixed(milliseconds < 1 ? 3 : milliseconds < 20 ? 1 : 0)} ms`
 }
 
-function tell(name: string, fast: number, slow: number, limit?: number): void {
-  const verdict = limit === undefined ? '' : `  (${fast > limit ? 'MORE THAN' : 'at most'} ${text(limit)})`
-  console.log(`${name.padEnd(64)}${text(fast).padStart(9)}${text(slow).padStart(10)}${verdict}`)
+/** In a shop of one year: whatever follows the number of past sales shows when there are more. */
+const ofOneYear = new Map<string, number>()
+
+function tell(name: string, fast: number, slow?: number, limit?: number): void {
+  const before = ofOneYear.get(name)
+  ofOneYear.set(name, before ?? fast)
+  const atMost = limit === undefined ? '' : `  (${fast > limit ? 'MORE THAN' : 'at most'} ${text(limit)})`
+  const verdict = before === undefined ? atMost : `  × ${(fast / before).toFixed(1)}`
+  console.log(
+    `${name.padEnd(64)}${text(fast).padStart(9)}${(slow === undefined ? '' : text(slow)).padStart(10)}${verdict}`,
+  )
 }
 
 const pulls = [
@@ -109,15 +121,24 @@ async function measureDomains(address: string): Promise<void> {
   await browser.close()
 }
 
-const shop = await openFilledShop(folder, size)
+async function measureShop(folder: string, years: number): Promise<void> {
+  const shop = await openFilledShop(folder, { ...size, years })
+  try {
+    console.log(
+      `\n${`After ${years} year${years > 1 ? 's' : ''}`.padEnd(64)}${'PC'.padStart(9)}${'phone'.padStart(10)}`,
+    )
+    if (isWanted('server'))
+      await measureServer(shop, (name, time, limit) => tell(name, time, undefined, limit))
+    if (isWanted('databases')) await measurePulls(shop.pageUrl)
+    await measureDomains(shop.pageUrl)
+  } finally {
+    await shop.close()
+  }
+}
+
 await buildPage()
 if (loadavg()[0]! > availableParallelism())
   console.log('Others keep this machine busy: all times are too long.')
-try {
-  console.log(`${''.padEnd(64)}${'PC'.padStart(9)}${'phone'.padStart(10)}`)
-  if (isWanted('databases')) await measurePulls(shop.pageUrl)
-  await measureDomains(shop.pageUrl)
-} finally {
-  await shop.close()
-}
+await measureShop(`${folder}/shop`, 1)
+if (years > 1) await measureShop(`${folder}/older`, years)
 process.exit()

@@ -17,6 +17,8 @@ export interface Shop extends ShopData {
   passwordChecks: PasswordChecks
   /** How every request runs: one after the other, and what it saves is written as a whole or not at all. */
   alone: Storage['alone']
+  /** How requests run that only read: beside the others, on the shop as it stood when they began. */
+  beside<T>(work: (shop: Shop) => T): Promise<Awaited<T>>
   /** Waits until what the present request saves is written. */
   afterwards: Storage['afterwards']
   /** Sends a push event to every client, afterwards. */

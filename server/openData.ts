@@ -6,6 +6,7 @@ import { StartFailure } from './failures'
 import { startingShop } from './seed'
 import { readSettings, saveSettings, settingsId } from './settings'
 import { Storage, type ShopData } from './storage'
+import { inParts } from './store'
 
 export const databaseNames = ['coredb', 'users', 'maindb'] as const
 
@@ -101,13 +102,12 @@ function sentenceFor(error: Error, folder: string): string {
  */
 export async function resetData(data: ShopData, kind: ShopKind): Promise<void> {
   const start = startingShop(kind)
+  const writeSoFar = () => data.writeSoFar('{}')
   for (const name of databaseNames) {
-    await data[name].replaceAll(start[name])
+    await data[name].replaceAll(inParts(start[name]), writeSoFar)
     await data[name].forgetCheckpoints()
   }
-  await data.carts.replaceAll([])
-  await data.notes.replaceAll([])
-  await data.reportFiles.replaceAll([])
+  for (const name of ['carts', 'notes', 'reportFiles'] as const) await data[name].replaceAll([], writeSoFar)
   data.repeats.startOver()
   await data.registers.startOver(start.passwords, start.lastNumbers)
 }

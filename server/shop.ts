@@ -4,6 +4,7 @@ import { fileURLToPath } from 'node:url'
 import { Server as PushServer } from 'socket.io'
 import type { AppType } from '@/platform/APPCONFIG'
 import { appTypeOf, appTypes, type ShopKind } from './appTypes'
+import { finishReplacing } from './backup'
 import type { Shop } from './data'
 import { openData } from './openData'
 import { createDatabaseServer } from './databaseServer'
@@ -14,6 +15,7 @@ import { createOrderMailServer } from './orderMail'
 import { PasswordChecks } from './passwordChecks'
 import type { Broker } from './remote/broker'
 import { openLiveHome } from './remote/liveHome'
+import { billLookups } from './reports/bills'
 import { databasePrefix } from './serverConfig'
 import { Sessions } from './sessions'
 import { isThisMachine } from './thisMachine'
@@ -86,7 +88,9 @@ async function openShop(options: ShopOptions, restart: () => void) {
   const { kind = options.appType ?? 'pharmacy', dataFolder, host = '127.0.0.1' } = options
   const appType = appTypeOf(kind)
   const data = await openData(dataFolder, kind, options.fresh ?? false)
-  const { maindb, coredb, users, carts, notes, reportFiles, registers, repeats, alone, afterwards } = data
+  await finishReplacing(dataFolder, kind, data)
+  const { maindb, coredb, users, carts, notes, reportFiles, registers, repeats } = data
+  const { alone, beside, afterwards, writeSoFar } = data
   const shop: Shop = {
     maindb,
     coredb,
@@ -98,6 +102,8 @@ async function openShop(options: ShopOptions, restart: () => void) {
     repeats,
     alone,
     afterwards,
+    beside: (work) => beside((moment) => work({ ...shop, ...moment })),
+    writeSoFar,
     sessions: new Sessions(),
     passwordChecks: new PasswordChecks(registers),
     appType,
@@ -161,6 +167,7 @@ async function openShop(options: ShopOptions, restart: () => void) {
     await close()
     throw error
   }
+  maindb.prepare(billLookups)
   return { shop, close }
 }
 

@@ -29,6 +29,10 @@ export class Storage implements Ground {
   private lastWrite: Promise<unknown> = Promise.resolve()
   private isWorking = false
   private leaving: (() => void)[] = []
+  /** At which somebody still reads the shop. */
+  private moments = 0
+  /** The start of the present work is written, its end is not. */
+  private isHalfWritten = false
   private failure?: Refusal
 
   private constructor(readonly level: Level) {}
@@ -51,14 +55,12 @@ export class Storage implements Ground {
     this.isWorking = true
     try {
       const result = await work()
-      const operations = (await Promise.all(this.parts.map((part) => part.changes()))).flat()
-      const isLasting = operations.length > 0 || this.leaving.length > 0
-      if (isLasting) operations.push(...this.repeats.changes())
-      await this.write(operations, true)
-      for (const part of this.parts) part.accept()
-      this.repeats.accept(isLasting)
+      await this.writeDown()
       this.letGo()
       return result
+    } catch (error) {
+      if (this.isHalfWritten) this.failure ??= new Refusal(halfDone, 503)
+      throw error
     } finally {
       this.isWorking = false
       this.leaving = []
@@ -86,9 +88,57 @@ export class Storage implements Ground {
     }
   }
 
+  private async writeDown(unfinished?: string): Promise<void> {
+    const operations = (await Promise.all(this.parts.map((part) => part.changes()))).flat()
+    const isLasting = operations.length > 0 || this.leaving.length > 0
+    if (isLasting) operations.push(...this.repeats.changes())
+    if (this.isHalfWritten || unfinished) operations.push([unfinishedKey, unfinished])
+    await this.write(operations, true)
+    this.isHalfWritten = !!unfinished
+    for (const part of this.parts) part.accept()
+    this.repeats.accept(isLasting)
+  }
+
+  /**
+   * For changes that are too large to be held in memory: writes what there is so far. Should the run end before all is
+   * written, the next one finds what it has to do again.
+   */
+  writeSoFar = (unfinished: string): Promise<void> => this.writeDown(unfinished)
+
+  unfinished = (): Promise<string | undefined> => this.level.get(unfinishedKey)
+
+  /**
+   * For work that only reads, however long it takes: it has the shop as it stands now, and others get on with theirs
+   * meanwhile.
+   */
+  beside = async <T>(work: (data: ShopMoment) => T): Promise<Awaited<T>> => {
+    const snapshot = this.level.snapshot()
+    this.moments++
+    const ground = { ...readOnly, level: levelAt(this.level, snapshot) }
+    try {
+      const registers = new Registers(ground)
+      await registers.load()
+      const { maindb, coredb, users, notes } = this
+      return await work({
+        maindb: maindb.on(ground),
+        coredb: coredb.on(ground),
+        users: users.on(ground),
+        notes: notes.on(ground),
+        registers,
+      })
+    } finally {
+      this.moments--
+      await snapshot.close()
+    }
+  }
+
+  get isReadBeside(): boolean {
+    return this.moments > 0
+  }
+
   checkWritable(): void {
     if (this.failure) throw this.failure
-    if (!this.isWorking) throw new Error('Only work that runs alone can change something')
+    if (!this.isWorking) refuseChange()
   }
 
   /**
@@ -127,8 +177,27 @@ export class Storage implements Ground {
   }
 }
 
+const unfinishedKey = 'unfinished'
+const halfDone = 'The shop server has to be started again, to finish what it began'
+
+function refuseChange(): never {
+  throw new Error('Only work that runs alone can change something')
+}
+const readOnly = { isReadBeside: false, checkWritable: refuseChange, write: refuseChange }
+
+/** All that is read of a shop's databases, as it stood at the moment of the snapshot. */
+const levelAt = (level: Level, snapshot: ReturnType<Level['snapshot']>) =>
+  ({
+    get: (key: string) => level.get(key, { snapshot }),
+    getMany: (keys: string[]) => level.getMany(keys, { snapshot }),
+    values: (range: object) => level.values({ ...range, snapshot }),
+  }) as Level
+
 /** The shop's databases and registers, for work that runs alone. */
 export type ShopData = Pick<
   Storage,
-  'maindb' | 'coredb' | 'users' | 'carts' | 'notes' | 'reportFiles' | 'registers' | 'repeats'
+  'maindb' | 'coredb' | 'users' | 'carts' | 'notes' | 'reportFiles' | 'registers' | 'repeats' | 'writeSoFar'
 >
+
+/** What work beside others reads. */
+export type ShopMoment = Pick<ShopData, 'maindb' | 'coredb' | 'users' | 'notes' | 'registers'>

@@ -18,6 +18,8 @@ export interface Part {
 /** What each part stands on. */
 export interface Ground {
   readonly level: Level
+  /** Somebody reads the shop as it was before the present work. */
+  readonly isReadBeside: boolean
   /** To be asked before anything is changed. */
   checkWritable(): void
   /** Without `sync` it may be lost with the machine's power. */

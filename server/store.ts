@@ -23,6 +23,9 @@ const keptRevisions = 1000
 /** The stock of an item changes with each sale of it: a long history would weigh more than the stock. */
 const keptRevisionsOf = (id: string) => (id.startsWith('inventory_') ? 100 : keptRevisions)
 
+/** So many are read in a few milliseconds. */
+export const partSize = 500
+
 /** Sorts after everything that can follow in a key. */
 const last = '\uffff'
 
@@ -37,12 +40,15 @@ export class Store implements Part {
   private nextState = this.state
   /** What the present work has saved, as text: whoever saved an object may change it further. */
   private readonly saved = new Map<string, { text: string; deleted: boolean }>()
-  private readonly indexes = new Map<Lookup<never>, Index>()
 
   constructor(
     private readonly storage: Ground,
     private readonly name: string,
+    private readonly indexes = new Map<Lookup<never>, { index: Index; ready: Promise<void> }>(),
   ) {}
+
+  /** The same documents on other ground: as they stood at some moment. */
+  on = (ground: Ground): Store => new Store(ground, this.name, this.indexes)
 
   async load(): Promise<void> {
     const state = await this.storage.level.get(this.key('state'))
@@ -62,12 +68,13 @@ export class Store implements Part {
   async getMany<T extends object>(ids: string[]): Promise<(T & Doc)[]> {
     const wanted = [...new Set(ids)]
     const written = wanted.filter((id) => !this.saved.has(id))
-    const texts = await this.storage.level.getMany(written.map((id) => this.key('doc', id)))
+    const docs: (T & Doc)[] = []
+    for (const part of inParts(written)) {
+      const texts = await this.storage.level.getMany(part.map((id) => this.key('doc', id)))
+      docs.push(...texts.flatMap((text) => (text && current<T>(text)) || []))
+    }
     const saved = wanted.flatMap((id) => this.saved.get(id) ?? []).filter(({ deleted }) => !deleted)
-    return [
-      ...texts.flatMap((text) => (text && current<T>(text)) || []),
-      ...saved.map(({ text }) => JSON.parse(text) as T & Doc),
-    ]
+    return [...docs, ...saved.map(({ text }) => JSON.parse(text) as T & Doc)]
   }
 
   /** All documents whose id begins with the text, such as "sale_"; without one, every document. */
@@ -86,17 +93,30 @@ export class Store implements Part {
     const index = await this.indexOf(lookup)
     const saved = [...this.saved.keys()].filter((id) => id.startsWith(lookup.type))
     const ids = new Set([...index.idsOf(String(key)), ...saved])
-    const docs = await Promise.all([...ids].map((id) => this.get<T>(id)))
-    return docs.filter((doc) => index.keysOf(doc).includes(String(key))) as (T & Doc)[]
+    const docs = await this.getMany<T>([...ids])
+    return docs.filter((doc) => index.keysOf(doc).includes(String(key)))
   }
 
+  /** Before anybody asks: reading all documents of a type takes a large shop some seconds. */
+  prepare = (lookups: Lookup<never>[]): void =>
+    lookups.forEach((lookup) => void this.indexOf(lookup).catch(() => undefined))
+
   private async indexOf<T extends object>(lookup: Lookup<T>): Promise<Index<T>> {
-    const known = this.indexes.get(lookup) as Index<T> | undefined
-    if (known) return known
-    const index = new Index(lookup)
-    for (const doc of await this.allWritten<T>(lookup.type)) index.enter(doc)
-    this.indexes.set(lookup, index as Index)
-    return index
+    const { index, ready } = this.indexes.get(lookup) ?? this.begin(new Index(lookup))
+    await ready
+    return index as Index<T>
+  }
+
+  /** What is written meanwhile is entered at once, and is newer than what is read. */
+  private begin<T extends object>(index: Index<T>) {
+    const read = async () => {
+      for await (const docs of this.parts<T>(index.lookup.type))
+        for (const doc of docs) if (!index.knows(doc._id)) index.enter(doc)
+    }
+    const entry = { index: index as Index, ready: read() }
+    this.indexes.set(index.lookup, entry)
+    entry.ready.catch(() => this.indexes.delete(index.lookup))
+    return entry
   }
 
   /** Saves the documents, with all else that the present work saves. They may carry an old `_rev` or none. */
@@ -113,16 +133,23 @@ export class Store implements Part {
 
   /**
    * Makes these documents the whole content. What is the same already stays untouched and the rest is changed in
-   * place, so that a device in the middle of a live pull ends with exactly this content.
+   * place, so that a device in the middle of a live pull ends with exactly this content. `afterPart` may write down what
+   * has been changed so far.
    */
-  async replaceAll(docs: Doc[]): Promise<void> {
-    const old = new Map((await this.all()).map((doc) => [doc._id, doc]))
+  async replaceAll(parts: Iterable<Doc[]> | AsyncIterable<Doc[]>, afterPart = async () => {}): Promise<void> {
     const isSame = ({ _rev: _, ...before }: Partial<Doc>, { _rev: __, ...after }: Doc) =>
       isDeepStrictEqual(before, after)
-    const changed = docs.filter((doc) => !isSame(old.get(doc._id) ?? {}, doc))
-    for (const { _id } of docs) old.delete(_id)
-    this.saveAll([...old.keys()].map(deletion))
-    this.saveAll(changed)
+    const kept = new Set<string>()
+    for await (const docs of parts) {
+      const old = new Map((await this.getMany(docs.map(({ _id }) => _id))).map((doc) => [doc._id, doc]))
+      this.saveAll(docs.filter((doc) => !isSame(old.get(doc._id) ?? {}, doc)))
+      for (const { _id } of docs) kept.add(_id)
+      await afterPart()
+    }
+    for await (const docs of this.parts()) {
+      this.remove(...docs.map(({ _id }) => _id).filter((id) => !kept.has(id)))
+      await afterPart()
+    }
   }
 
   async changes(): Promise<Operation[]> {
@@ -153,9 +180,10 @@ export class Store implements Part {
   accept(): void {
     if (!this.saved.size) return
     this.state = this.nextState
-    for (const index of this.indexes.values()) {
+    for (const { index } of this.indexes.values()) {
       for (const [id, { text }] of this.saved) {
-        if (id.startsWith(index.lookup.type)) index.enter(JSON.parse(text) as never)
+        if (id.startsWith(index.lookup.type))
+          index.enter(JSON.parse(text) as never, this.storage.isReadBeside)
       }
     }
     this.saved.clear()
@@ -175,9 +203,21 @@ export class Store implements Part {
   }
 
   private async allWritten<T extends object>(prefix: string): Promise<(T & Doc)[]> {
+    const docs: (T & Doc)[] = []
+    for await (const part of this.parts<T>(prefix)) for (const doc of part) docs.push(doc)
+    return docs
+  }
+
+  /** The written documents whose id begins with the text, a few at a time: others get on with their work between. */
+  async *parts<T extends object>(prefix = ''): AsyncGenerator<(T & Doc)[]> {
     const start = this.key('doc', prefix)
-    const texts = await this.storage.level.values({ gte: start, lt: start + last }).all()
-    return texts.flatMap((text) => current<T>(text) ?? [])
+    const values = this.storage.level.values({ gte: start, lt: start + last })
+    try {
+      for (let texts; (texts = await values.nextv(partSize)).length;)
+        yield texts.flatMap((text) => current<T>(text) ?? [])
+    } finally {
+      await values.close()
+    }
   }
 
   /** What changed after that number, each document once, as the JSON texts of a change feed. */
@@ -202,6 +242,10 @@ export class Store implements Part {
     const keys = await this.storage.level.keys({ gte: this.key('local'), lt: this.key('local', last) }).all()
     await this.storage.write(keys.map((key) => [key]))
   }
+}
+
+export function* inParts<T>(list: readonly T[]): Generator<T[]> {
+  for (let start = 0; start < list.length; start += partSize) yield list.slice(start, start + partSize)
 }
 
 /** JSON has no word for an endless number: it would stand there as nothing. */

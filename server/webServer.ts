@@ -148,7 +148,7 @@ function answerRest(shop: Shop, cookie: string) {
     const address = request.socket.remoteAddress ?? ''
     const proof = isLogin(call) ? await provePassword(shop, record, address) : undefined
     const { sale: saleBefore } = session
-    const work = () => {
+    const work = (shop: Shop) => {
       checkMayCall(call, session)
       const { user } = session
       const handler = handlers[call.key]
@@ -172,12 +172,12 @@ function answerRest(shop: Shop, cookie: string) {
         },
         logOut: () => sessions.endWhere((other) => other === session),
       }
-      if (!user) return handler(rest)
+      if (!user || call.known.onlyReads) return handler(rest)
       const changedCart = () => session.sale !== saleBefore
       return shop.repeats.once(user.name, call.key, request_id, () => handler(rest), changedCart)
     }
     try {
-      return await shop.alone(work)
+      return await (call.known.onlyReads ? shop.beside(work) : shop.alone(() => work(shop)))
     } catch (error) {
       // Nothing was written, so the cart is what it was. Handlers put another one in its place and leave it alone.
       session.sale = saleBefore

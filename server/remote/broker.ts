@@ -45,7 +45,10 @@ export async function openBroker(shop: Shop, ownersPage: string, port: number): 
   async function answer(text: string): Promise<void> {
     try {
       const command = JSON.parse(text) as OwnersCommand
-      const [payload] = await Promise.all([shop.alone(() => answerOf(shop, command)), pause(timeToSubscribe)])
+      const [payload] = await Promise.all([
+        shop.beside((now) => answerOf(now, command)),
+        pause(timeToSubscribe),
+      ])
       if (payload === undefined || messages.closed) return
       const topic = `fromKassaro/${command.cmd}/${command.path}`
       const packet = { cmd: 'publish', qos: 0, dup: false, retain: false } as const

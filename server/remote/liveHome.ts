@@ -16,7 +16,7 @@ export function openLiveHome(server: Server, shop: Shop): PushServer {
       try {
         const command = JSON.parse(String(text))
         if (command?.path !== 'todaysSalesummary') return
-        socket.emit(command.path, JSON.stringify(await shop.alone(() => answerOf(shop, command))))
+        socket.emit(command.path, JSON.stringify(await shop.beside((now) => answerOf(now, command))))
       } catch (error) {
         console.error('The live home was not answered:', error)
       }

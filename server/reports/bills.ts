@@ -1,4 +1,5 @@
 import dayjs from 'dayjs'
+import { setImmediate } from 'node:timers/promises'
 import type { ReportRequest } from '@/api/reportsServerApis'
 import type { SettingsDocument } from '@/documents/settingsDocument'
 import type {
@@ -135,6 +136,14 @@ function purchaseBill(doc: Purchase | PurchaseReturn): Bill {
   return isReturn ? bill : { ...bill, invoiceNumber: doc.receivings_info.invoice_number }
 }
 
+/** A year of bills is counted for a second or two: tills get their answers in between. */
+export async function* withPauses<T>(list: readonly T[]): AsyncGenerator<T> {
+  for (const [index, entry] of list.entries()) {
+    if (index % 200 === 199) await setImmediate()
+    yield entry
+  }
+}
+
 /** By time. Returns that are asked for alone count as they are. */
 const wanted = (bills: Bill[], { from, to }: ReportPeriod, kind = 'all') =>
   bills
@@ -167,6 +176,9 @@ const returnsOf = <Return extends SaleReturn | PurchaseReturn>(type: string): Lo
 })
 const saleReturns = returnsOf<SaleReturn>('saleReturn_')
 const purchaseReturns = returnsOf<PurchaseReturn>('receivingReturn_')
+
+/** What all reports stand on. */
+export const billLookups: Lookup<never>[] = [sales, purchases, saleReturns, purchaseReturns]
 
 async function read<Doc extends object>({ maindb }: Shop, lookup: Lookup<Doc>, { from, to }: ReportPeriod) {
   const docs: Doc[] = []

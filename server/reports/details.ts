@@ -2,7 +2,7 @@ import { money } from '@/sharedRules/roundOff'
 import { paymentText } from '@/sharedRules/paymentText'
 import type { Shop } from '../data'
 import { printedDay } from '../shopTime'
-import { periodOf, purchasesOf, salesOf, type Asked, type Bill, type ReportPeriod } from './bills'
+import { periodOf, purchasesOf, salesOf, withPauses, type Asked, type Bill, type ReportPeriod } from './bills'
 import { addTo, rounded, type Sums } from './summaries'
 
 type Figures = Record<'quantity' | 'subtotal' | 'tax' | 'total' | 'cost' | 'profit', number | string>
@@ -125,22 +125,22 @@ export async function detailsOf(
   const bills = await (isPurchase ? purchasesOf : salesOf)(shop, asked, period)
   const totals: Sums = { subtotal: 0, tax: 0, total: 0, ...(!isPurchase && { cost: 0, profit: 0 }) }
   const taxes: Sums = { CGST: 0, SGST: 0, IGST: 0, CESS: 0 }
-  const rows = bills
-    .filter((bill) => isWanted(bill, asked))
-    .map((bill) => {
-      const { subtotal, total, cost, taxes: own } = bill.header
-      const { Total: tax = 0, ...named } = own
-      const earned: Sums = isPurchase ? {} : { cost, profit: subtotal - cost }
-      addTo(totals, { subtotal, tax, total, ...earned }, bill.sign)
-      addTo(taxes, named, bill.sign)
-      const { settings } = period
-      const date = printedDay(bill.time, settings)
-      const sums = isForFile ? countedFigures(bill) : figures(bill)
-      const facts: Record<Fact, string | number> = { ...sums, ...textsOf(bill), date }
-      return {
-        ...Object.fromEntries(Object.entries(fields).map(([field, fact]) => [field, facts[fact]])),
-        ...(isForFile && { gstin: bill.header.GSTIN, ...counted(named, bill.sign) }),
-      }
+  const rows: Details['rows'] = []
+  for await (const bill of withPauses(bills)) {
+    if (!isWanted(bill, asked)) continue
+    const { subtotal, total, cost, taxes: own } = bill.header
+    const { Total: tax = 0, ...named } = own
+    const earned: Sums = isPurchase ? {} : { cost, profit: subtotal - cost }
+    addTo(totals, { subtotal, tax, total, ...earned }, bill.sign)
+    addTo(taxes, named, bill.sign)
+    const { settings } = period
+    const date = printedDay(bill.time, settings)
+    const sums = isForFile ? countedFigures(bill) : figures(bill)
+    const facts: Record<Fact, string | number> = { ...sums, ...textsOf(bill), date }
+    rows.push({
+      ...Object.fromEntries(Object.entries(fields).map(([field, fact]) => [field, facts[fact]])),
+      ...(isForFile && { gstin: bill.header.GSTIN, ...counted(named, bill.sign) }),
     })
+  }
   return { ...period, title, list, rows, totals: rounded(totals), taxes: rounded(taxes) }
 }

@@ -1,6 +1,6 @@
 import type { Item } from '@/documents/item'
 import type { Shop } from '../data'
-import { periodOf, salesOf, type Asked, type Bill } from './bills'
+import { periodOf, salesOf, withPauses, type Asked, type Bill } from './bills'
 import { addTo, rounded, type Sums } from './summaries'
 
 const taxesOf = ({ IGST = 0, CGST = 0, SGST = 0, CESS = 0 }: Record<string, number>) => ({
@@ -9,11 +9,13 @@ const taxesOf = ({ IGST = 0, CGST = 0, SGST = 0, CESS = 0 }: Record<string, numb
 
 /** What was sold under each tax code, as the tax return asks for it. */
 async function codesOf({ maindb }: Shop, bills: readonly Bill[]) {
-  const ids = new Set(bills.flatMap(({ lines }) => lines().map(({ item_id }) => `item_${item_id}`)))
+  const ids = new Set<string>()
+  for await (const { lines } of withPauses(bills))
+    for (const { item_id } of lines()) ids.add(`item_${item_id}`)
   const items = await maindb.getMany<Item>([...ids])
   const codes = new Map(items.map(({ item_id, info }) => [item_id, info.hsn]))
   const rows = new Map<string, { description: string; uqc: string; sums: Sums }>()
-  for (const { lines, sign } of bills) {
+  for await (const { lines, sign } of withPauses(bills)) {
     for (const { item_id, name, unit, quantity, subtotal, total, taxes } of lines()) {
       const hsn = codes.get(item_id) ?? ''
       const row = rows.get(hsn) ?? { description: name, uqc: unit, sums: {} }

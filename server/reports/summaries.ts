@@ -9,6 +9,7 @@ import {
   periodOf,
   purchasesOf,
   salesOf,
+  withPauses,
   type Asked,
   type Bill,
   type Line,
@@ -59,7 +60,9 @@ const byBill = (nameOf: (bill: Bill) => string): Count => {
 
 /** As the register describes them by now. */
 async function itemsOf({ maindb }: Shop, bills: Bill[]) {
-  const ids = new Set(bills.flatMap(({ lines }) => lines().map(({ item_id }) => `item_${item_id}`)))
+  const ids = new Set<string>()
+  for await (const { lines } of withPauses(bills))
+    for (const { item_id } of lines()) ids.add(`item_${item_id}`)
   return new Map((await maindb.getMany<Item>([...ids])).map((item) => [item.item_id, item.info]))
 }
 
@@ -171,7 +174,7 @@ export async function summaryOf(shop: Shop, name: SummaryName, asked: Asked): Pr
     }
   }
   const totals: Sums = { subtotal: 0, tax: 0, total: 0, cost: 0, profit: 0 }
-  for (const bill of counted) {
+  for await (const bill of withPauses(counted)) {
     const shares = sharesOf(bill)
     const ownSums = totalsOf?.(bill) ?? shares.map(([, sums]) => sums)
     for (const { quantity: _, ...amounts } of ownSums) addTo(totals, amounts, bill.sign)

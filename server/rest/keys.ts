@@ -10,6 +10,8 @@ export interface Key extends Partial<Record<Method, Right[]>> {
   takesFile?: boolean
   /** Every customer or item of a shop may be in one request. */
   takesAll?: boolean
+  /** It may take long, and runs beside what sells. */
+  onlyReads?: boolean
 }
 
 const get = (...rights: Right[]): Key => ({ GET: rights })
@@ -18,6 +20,7 @@ const put = (...rights: Right[]): Key => ({ PUT: rights })
 const del = (...rights: Right[]): Key => ({ DELETE: rights })
 
 const takingAll = (key: Key): Key => ({ ...key, takesAll: true })
+const reading = (key: Key): Key => ({ ...key, onlyReads: true })
 const keepingMarks = (key: Key): Key => ({ ...key, keepsMarks: true })
 const campaign = (key: Key): Key => takingAll(keepingMarks(key))
 
@@ -60,12 +63,12 @@ export const restKeys = {
   kassaroUpdate: { isUpdateAvailable: get(), installUpdate: get('applicationSettings.installUpdate') },
   licence: { pingTestApi: get() },
   backUpAndRestore: {
-    takeBackUp: post(owner),
+    takeBackUp: reading(post(owner)),
     listBackUps: get(owner),
     restoreBackUp: post(owner),
     changeDatabaseLocation: post(owner),
   },
-  config: { BackupDBRestApi: get(owner) },
+  config: { BackupDBRestApi: reading(get(owner)) },
   demoApp: {
     resetKassaroDbs: post(owner),
     runDataCreator: post(owner),
@@ -256,34 +259,34 @@ export const restKeys = {
     completeReturn: post('purchases'),
   },
   reports: {
-    graphicalSummarySupGraphRestAPI: get('reports'),
-    SummarySupplierRestAPI: get('reports'),
-    DetailedDisRestAPI: get('reports'),
-    DetailedSaleRestAPI: get('reports'),
-    DetailedRecRestAPI: get('reports'),
-    LowInventoryRestAPI: get('reports', 'placeorder'),
+    graphicalSummarySupGraphRestAPI: reading(get('reports')),
+    SummarySupplierRestAPI: reading(get('reports')),
+    DetailedDisRestAPI: reading(get('reports')),
+    DetailedSaleRestAPI: reading(get('reports')),
+    DetailedRecRestAPI: reading(get('reports')),
+    LowInventoryRestAPI: reading(get('reports', 'placeorder')),
     getDateRangesRestApi: get(),
-    graphicalSummaryCategoriesGraphRestAPI: get('reports'),
-    graphicalSummaryCustomerGraphRestAPI: get('reports'),
-    graphicalSummaryDiscountGraphRestAPI: get('reports'),
-    graphicalSummaryEmployeeGraphRestAPI: get('reports'),
-    graphicalSummaryItemGraphRestAPI: get('reports'),
-    graphicalSummaryPaymentGraphRestAPI: get('reports'),
-    graphicalSummarySaleGraphRestAPI: get('reports'),
-    graphicalSummaryTaxGraphRestAPI: get('reports'),
-    SummaryCategoryRestAPI: get('reports'),
-    SummaryCustomerRestAPI: get('reports'),
-    SummaryDiscountRestAPI: get('reports'),
-    SummaryEmployeeRestAPI: get('reports'),
-    SummaryItemRestAPI: get('reports'),
-    SummaryPaymentRestAPI: get('reports'),
-    SummarySaleRestAPI: get('reports'),
-    SummaryTaxesRestAPI: get('reports'),
-    DetailedCustRestAPI: get('reports'),
-    DetailedEmpRestAPI: get('reports'),
-    InventorySumRestAPI: get('reports'),
-    getGSTReport: post('reports'),
-    getGSTSummaryByHSN: get('reports'),
+    graphicalSummaryCategoriesGraphRestAPI: reading(get('reports')),
+    graphicalSummaryCustomerGraphRestAPI: reading(get('reports')),
+    graphicalSummaryDiscountGraphRestAPI: reading(get('reports')),
+    graphicalSummaryEmployeeGraphRestAPI: reading(get('reports')),
+    graphicalSummaryItemGraphRestAPI: reading(get('reports')),
+    graphicalSummaryPaymentGraphRestAPI: reading(get('reports')),
+    graphicalSummarySaleGraphRestAPI: reading(get('reports')),
+    graphicalSummaryTaxGraphRestAPI: reading(get('reports')),
+    SummaryCategoryRestAPI: reading(get('reports')),
+    SummaryCustomerRestAPI: reading(get('reports')),
+    SummaryDiscountRestAPI: reading(get('reports')),
+    SummaryEmployeeRestAPI: reading(get('reports')),
+    SummaryItemRestAPI: reading(get('reports')),
+    SummaryPaymentRestAPI: reading(get('reports')),
+    SummarySaleRestAPI: reading(get('reports')),
+    SummaryTaxesRestAPI: reading(get('reports')),
+    DetailedCustRestAPI: reading(get('reports')),
+    DetailedEmpRestAPI: reading(get('reports')),
+    InventorySumRestAPI: reading(get('reports')),
+    getGSTReport: reading(post('reports')),
+    getGSTSummaryByHSN: reading(get('reports')),
     generateReport: get('reports'),
     deleteReport: get('reports'),
     downloadReport: get('reports'),

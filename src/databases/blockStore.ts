@@ -4,6 +4,7 @@ import {
   homeOf,
   indexedFields,
   indexName,
+  keyOf,
   stepOf,
   typeOf,
   valueOf,
@@ -23,10 +24,25 @@ const typesBetween = (first: string, last: string): IDBKeyRange =>
 const docsOf = (blocks: (Block | undefined)[]): CopiedDocument[] =>
   blocks.flatMap((block) => block?.docs ?? [])
 
+/** Finding a block takes as long as listing a few hundred, and a shop of ten years has thousands. */
+const fewDocs = 20
+
+/** The keys among which the documents' blocks are, in order. */
+async function keysFor<M extends Mode>(blocks: Blocks<M>, docs: { _id: string }[]): Promise<string[]> {
+  if (docs.length > fewDocs) {
+    const types = docs.map(({ _id }) => typeOf(_id)).sort()
+    return (await blocks.getAllKeys(typesBetween(types[0]!, types.at(-1)!))) as string[]
+  }
+  const cursors = docs.map(({ _id }) =>
+    blocks.openKeyCursor(IDBKeyRange.bound(typeOf(_id), keyOf(_id)), 'prev'),
+  )
+  const keys = (await Promise.all(cursors)).flatMap((cursor) => (cursor ? [String(cursor.primaryKey)] : []))
+  return [...new Set(keys)].sort()
+}
+
 /** The blocks where these documents stand, each with those of them that belong there. */
 async function findHomes<D extends { _id: string }, M extends Mode>(blocks: Blocks<M>, docs: D[]) {
-  const types = [...new Set(docs.map(({ _id }) => typeOf(_id)))].sort()
-  const keys = (await blocks.getAllKeys(typesBetween(types[0] ?? '', types.at(-1) ?? ''))) as string[]
+  const keys = await keysFor(blocks, docs)
   const homes = new Map<string, D[]>()
   for (const doc of docs) {
     const home = homeOf(doc._id, keys)

@@ -1,0 +1,96 @@
+// @vitest-environment node
+import {
+  appendFileSync,
+  existsSync,
+  mkdtempSync,
+  readFileSync,
+  rmSync,
+  truncateSync,
+  writeFileSync,
+} from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { finishReplacing, listBackUps, restoreBackUp, takeBackUp } from './backup'
+import { openData } from './openData'
+import type { Storage } from './storage'
+
+let folder: string
+let data: Storage
+const open = async () => (data = await openData(folder, 'pharmacy', false))
+const names = async () => (await data.maindb.all<{ name: string }>('rack_')).map(({ name }) => name)
+const saveRacks = (name: string, count = 1) =>
+  data.alone(() =>
+    data.maindb.saveAll(Array.from({ length: count }, (_, at) => ({ _id: `rack_${at}`, name }))),
+  )
+const pathOf = (name: string, ending = 'jsonl') => join(folder, 'backUps', `${name}.${ending}`)
+
+beforeEach(async () => {
+  folder = mkdtempSync(join(tmpdir(), 'shop-'))
+  await open()
+})
+afterEach(async () => {
+  await data.close()
+  rmSync(folder, { recursive: true, force: true })
+})
+
+it('keeps the shop as it stood when the backup began, whatever is sold meanwhile', async () => {
+  await saveRacks('before', 1200)
+  const taking = data.beside((moment) => takeBackUp(folder, moment))
+  await saveRacks('meanwhile', 1300)
+  const name = await taking
+  expect(listBackUps(folder)).toEqual([name])
+  await data.alone(() => restoreBackUp(folder, data, name))
+  expect(await names()).toEqual(Array(1200).fill('before'))
+})
+
+it('finishes at the next start what a power cut interrupted', async () => {
+  await saveRacks('before', 1200)
+  const name = await data.beside((moment) => takeBackUp(folder, moment))
+  await saveRacks('after', 1200)
+  const { writeSoFar } = data
+  data.writeSoFar = async (unfinished) => {
+    await writeSoFar(unfinished)
+    if (new Set(await names()).size === 2) throw new Error('power cut')
+  }
+  await expect(data.alone(() => restoreBackUp(folder, data, name))).rejects.toThrow('power cut')
+  await expect(saveRacks('later')).rejects.toThrow('has to be started again')
+
+  await data.close()
+  await open()
+  await finishReplacing(folder, 'pharmacy', data)
+  expect(await names()).toEqual(Array(1200).fill('before'))
+  expect(await data.unfinished()).toBeUndefined()
+})
+
+it('restores a backup of an earlier version, and nothing of one that is damaged', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  const databases = { coredb: await data.coredb.all(), users: await data.users.all() }
+  const maindb = [{ _id: 'rack_0', name: 'older' }]
+  const name = await data.beside((moment) => takeBackUp(folder, moment))
+  writeFileSync(
+    pathOf('older', 'json'),
+    JSON.stringify({ registers: data.registers.kept, ...databases, maindb }),
+  )
+  await data.alone(() => restoreBackUp(folder, data, 'older'))
+  expect(await names()).toEqual(['older'])
+
+  truncateSync(pathOf(name), readFileSync(pathOf(name)).length - 20)
+  const restore = () => data.alone(() => restoreBackUp(folder, data, name))
+  await expect(restore()).rejects.toThrow('damaged')
+  appendFileSync(pathOf(name), '\n{')
+  await expect(restore()).rejects.toThrow('damaged')
+  expect(await names()).toEqual(['older'])
+  expect(existsSync(pathOf(name))).toBe(true)
+})
+
+it('reads one moment beside what is written, also through look-ups', async () => {
+  const byName = { type: 'rack_', keysOf: ({ name }: { name: string }) => [name] }
+  await saveRacks('old', 3)
+  const seen = await data.beside(async ({ maindb }) => {
+    await saveRacks('new', 2)
+    return [await maindb.find(byName, 'old'), await maindb.find(byName, 'new')].map(({ length }) => length)
+  })
+  expect(seen).toEqual([3, 0])
+  expect(await data.maindb.find(byName, 'old')).toHaveLength(1)
+})
