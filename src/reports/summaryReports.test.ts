@@ -77,7 +77,7 @@ const maindb = [
   },
   { _id: 'saleReturn_2', id: 2, payments: 'Cash', info: { ...header, time: Date.UTC(2001, 0, 2) } },
   {
-    ...{ _id: 'sale_6', sale_id: 6 },
+    ...{ _id: 'sale_7', sale_id: 7 },
     payments: ['__proto__', 'constructor'].map((payment_type) => ({ payment_type, payment_amount: 5 })),
     sales_info: { ...header, customer_id: '', sale_time: Date.UTC(2002, 0, 2) },
     sale_items: [line(1, 1, 10, { itemTaxList: [{ name: '__proto__', percent: 10 }] })],
