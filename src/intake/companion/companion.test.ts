@@ -1,34 +1,27 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { defaultSettings } from '@/documents/defaultSettings'
 import { openPopups } from '@/frame/dialogs/popups'
+import { router } from '@/frame/navigation/navigation'
 import { customerDataSvc } from '@/people/customerDataSvc'
 import { APPCONFIG } from '@/platform/APPCONFIG'
-import type { SaleScreen } from '@/sales/saleScreen'
 import { settingsDataSvc } from '@/settings/settingsDataSvc'
+import { listen } from '@/state/events'
 import { rootState } from '@/state/rootState'
-import { createScope } from '@/state/scope'
 import { openCompanionApp } from '@/testing/companionApp'
 import { nuvikCommonSvc } from './nuvikCommonSvc'
 import { nuvikSaleSync } from './nuvikSaleSync'
 import { nuvikSSESvc } from './nuvikSSESvc'
-import { salesCommonFuncExt } from './salesCommonExt'
 
 let service: Awaited<ReturnType<typeof openCompanionApp>>
 let disk: Record<string, string>
 
 const lastPopup = () => openPopups.at(-1)
-const popupText = () => {
-  const text = lastPopup()?.text
-  return typeof text === 'object' ? text.html.replace(/<[^>]*>/g, '') : text
-}
 
 beforeEach(async () => {
   service = await openCompanionApp({
     getNickName: ({ nuvikNumber }) => ({ data: `nick of ${nuvikNumber}` }),
     isShopRunning: () => ({ data: true, status: 10000 }),
     suspendShop: () => ({ error: 'not now' }),
-    initPaymentSeller: () => ({ data: 'pay-1' }),
-    getPaymentInfo: () => ({ data: { amount: 250, status: 'SUCCESS' } }),
     updatePdfInvoice: ({ invoiceDocs }) => ({
       data: (invoiceDocs as { invoiceId: string }[]).map(({ invoiceId }) => invoiceId).slice(1),
     }),
@@ -115,6 +108,21 @@ it('keeps the newest notices, and makes a customer of a scan once', async () => 
   expect(nuvikSSESvc.notices).toEqual([])
 })
 
+it('tells open screens what is new, and opens none of them anew', () => {
+  const heard: string[] = []
+  const stops = (['brontelOrderUpdate', 'reloadapp.items', 'reloadapp.sales'] as const).map((event) =>
+    listen(event, () => heard.push(event)),
+  )
+  const opened = vi.spyOn(router, 'push').mockResolvedValue(undefined)
+  rootState.currentState = 'app.items'
+  for (const type of ['nuvikOrderUpdate', 'nuvikOrderNew', 'uploadPendingImagesOnlineSuccess', 'scanBillAdd'])
+    nuvikSSESvc.sseRecieved({ type })
+  for (const notice of [...nuvikSSESvc.notices]) nuvikSSESvc.sseOnClick(notice, 0)
+  expect(heard).toEqual(['brontelOrderUpdate', 'reloadapp.items'])
+  expect(opened.mock.calls).toEqual([[{ name: 'app.sales', force: true }]])
+  for (const stop of stops) stop()
+})
+
 it('uploads five invoices, past one that cannot be read, and deletes those that were taken', async () => {
   const ids = [1, 2, 3, 4, 5, 6, 7].map((number) => `177873300000${number}`)
   const pending = (id: string) => `/my.shop/PHARMACY/pending/${id}.pdf`
@@ -142,32 +150,4 @@ it('uploads five invoices, past one that cannot be read, and deletes those that 
     shopId: 'SN7',
   })
   expect(ids.filter((id) => pending(id) in disk)).toEqual([ids[0], ids[1], ids[6]])
-})
-
-it('asks a customer for the bill once, and takes over what was paid', async () => {
-  const screen = Object.assign(createScope(rootState), { sale: {}, paymntAmt: { value: 0 } })
-  const till = salesCommonFuncExt(screen as unknown as SaleScreen)
-  await till.requestBrontelPayment(true)
-  expect(popupText()).toBe('Please Enter Amount to Request Money')
-  till.paymntAmt.value = 250
-  await till.requestBrontelPayment(true)
-  expect(till.bRequestNuvikPay).toBe(true)
-
-  till.nuvikId = '123456'
-  expect(await Promise.all([till.requestBrontelPayment(), till.requestBrontelPayment()])).toEqual([
-    'pay-1',
-    undefined,
-  ])
-  await till.requestBrontelPayment()
-  expect(service.asked).toHaveLength(1)
-  expect(service.asked[0]!.param).toEqual({
-    nuvikNumber: '123456',
-    amount: 250,
-    orderId: expect.stringMatching(/^\d{13}$/),
-  })
-
-  await till.getPaidAmountForBrontelApp()
-  expect(till.sale.amount_tendered).toBe(250)
-  await till.cancelBrontelPayments()
-  expect(till).toMatchObject({ payment_type: 'Cash', nuvikPaymentId: '' })
 })

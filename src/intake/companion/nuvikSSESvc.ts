@@ -21,7 +21,11 @@ declare module '@/state/events' {
   interface AppEvents {
     /** While a till is open, a customer scanned a bill to have it added. */
     scanNuvikQRAdd: unknown
+    /** For callers to come: lists of the customers' orders have a new one to ask for. */
+    brontelOrderUpdate: void
   }
+  /** For callers to come: a notice was tapped whose screen is open. It stays as it is, with what was typed there. */
+  interface AppEvents extends Record<`reload${StateName}`, void> {}
 }
 
 const tillStates: (StateName | undefined)[] = [
@@ -98,6 +102,7 @@ export const nuvikSSESvc = {
     if (kinds[notice.type]?.rings) ring()
     if (notice.type === 'scanBillAdd' && tillStates.includes(rootState.currentState))
       raise('scanNuvikQRAdd', notice.data)
+    if (notice.type === 'nuvikOrderNew') raise('brontelOrderUpdate')
     if (notice.type === 'scanBillSuccess') void rememberCustomer(notice.data as ScanningCustomer)
   },
 
@@ -113,7 +118,8 @@ export const nuvikSSESvc = {
     if (!kind) return
     if (type.startsWith('nuvikOrder')) dataSetGetSvc.purchaseOrderDataForSale.set({ _id: data })
     nuvikSSESvc.clearSSENotifications(index)
-    if (kind.opens) void go(kind.opens)
+    if (kind.opens && kind.opens === rootState.currentState) raise(`reload${kind.opens}`)
+    else if (kind.opens) void go(kind.opens)
   },
   stopRinging,
 }

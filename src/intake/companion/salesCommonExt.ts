@@ -30,15 +30,20 @@ export function salesCommonFuncExt(till: SaleScreen) {
     }
   }
 
+  const { addPayment } = till
+
   const scope = install(till, {
     /** The customer's number in the companion app. */
     nuvikId: '',
     /** The request in force. */
     nuvikPaymentId: '',
-    /** Goes with the payment. */
+    /** Goes with one payment. What is paid otherwise after it has no part in the request. */
     get ref_no(): string {
-      return scope.nuvikPaymentId
+      const { nuvikPaymentId, sale } = scope
+      return sale.payments?.some(({ ref_no }) => ref_no === nuvikPaymentId) ? '' : nuvikPaymentId
     },
+    addPayment: ((type, amount, cardNumber, cardAmount, refNo = scope.ref_no) =>
+      addPayment(type, amount, cardNumber, cardAmount, refNo)) satisfies SaleScreen['addPayment'],
     /** The customer's code has to be scanned first. */
     bRequestNuvikPay: false,
 

@@ -80,9 +80,9 @@ export function tableBill(scope: TakeOrderScreen): TableBill & Replaced {
     noItemsToBillAlertPopup: () =>
       void showPopup('No Items to Make Bill', "No Kot's Placed", popupButtons.cancelOrOk),
 
-    addPayment(type, amount, cardNumber, cardAmount) {
+    addPayment(type, amount, cardNumber, cardAmount, refNo) {
       if (!Number(amount)) scope.checkPaymentAmtTendered()
-      const payment = paymentOf(type, amount, cardNumber, cardAmount)
+      const payment = paymentOf(type, amount, cardNumber, cardAmount, refNo)
       void scope.changeSale(() => scope.payIfOpen(() => salesServerApis.addPaymentApi(payment)))
     },
     deletePayment4Sales(type) {
