@@ -6,7 +6,7 @@ import { listen, raise } from '@/state/events'
 import { rootState } from '@/state/rootState'
 import { kassaroServerDetails } from '@/api/kassaroServerDetails'
 import { startKassaroServerSvc } from './kassaroServerSvc'
-import type { PingReply } from './serverDiscovery'
+import { pingServer, type PingReply } from './serverDiscovery'
 import type { ServerConfig, ServerConnectionRecord } from '@/api/serverRecords'
 
 vi.mock('@/frame/navigation/navigation')
@@ -154,6 +154,13 @@ it('finds a remembered shop at its new address, whenever the old one fails', asy
   for (const giveUp of waiting) giveUp()
   await settled()
   expect(rootState.recentlyConnectedServerInfos.SN2!.serverInfo.connectionType).toBe(ACCESS_TYPE.ONSITE)
+})
+
+it('finds at which of its addresses a machine answers', async () => {
+  answers = { '198.51.100.5:3004': pharmacy('198.51.100.5') }
+  const ipv4Addresses = ['198.51.100.4', '198.51.100.5']
+  expect(await pingServer({ port: 3004, ipv4Addresses })).toBe('198.51.100.5')
+  expect(await pingServer({ port: 3000, ipv4Addresses })).toBeUndefined()
 })
 
 it('connects a phone to usable addresses only, and keeps what a selection leaves out', () => {

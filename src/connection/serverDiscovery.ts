@@ -55,6 +55,23 @@ const ping = (serverUrl: string, signal = AbortSignal.timeout(timeout)) =>
     withoutCookies: true,
   })
 
+/** For callers to come: of a machine's addresses the first at which a shop answers; none when none does. */
+export const pingServer = ({ port, ipv4Addresses }: { port: number; ipv4Addresses: readonly string[] }) =>
+  Promise.any(
+    ipv4Addresses.map(async (address) => {
+      await ping(`http://${address}:${port}`)
+      return address
+    }),
+  ).catch(() => undefined)
+
+/** For callers to come: the addresses under which others on the network see this computer. */
+export async function getAllLocalIPS(): Promise<{ ip: string; mac: string }[]> {
+  const addresses = (await globalThis.desktopShell?.networkAddresses()) ?? []
+  return addresses
+    .filter(({ family, internal }) => family === 'IPv4' && !internal)
+    .map(({ address: ip, mac }) => ({ ip, mac }))
+}
+
 const isServerChosen = (): boolean => isIPv4Address(kassaroServerDetails.serverIp)
 
 /** Where a shop of this app type usually is comes first. */

@@ -93,3 +93,17 @@ it('keeps the movements of stock out of what lists read, and gives them with the
   expect(await copy.get('inventory_7')).toBeUndefined()
   expect(await copy.range('', '\uffff')).toEqual([{ _id: 'item_7' }])
 })
+
+it('lets old bills go, but none that waits or has open credit', async () => {
+  const copy = new LocalCopy('old')
+  const waiting = { _id: 'suspendedSale_1', sales_info: { sale_time: 1, pending_amount: 0 } }
+  const bought = (time: number) => ({ receivings_info: { receiving_time: time, pending_amount: 0 } })
+  const purchases = [1, 5].map((time) => ({ _id: `receiving_${time}`, ...bought(time * day) }))
+  // More than one block holds.
+  const sales = Array.from({ length: 500 }, (_, index) => sale(index + 1))
+  await copy.write([...sales, ...purchases, waiting])
+  await copy.cleanUpSalesByDate(3 * day)
+  const left = [...(await copy.revisions()).keys()]
+  expect(left).toHaveLength(500 - 9 + 1 + 2)
+  expect(left).toEqual(expect.arrayContaining(['sale_7', 'sale_10', 'receiving_5', 'suspendedSale_1']))
+})

@@ -4,6 +4,7 @@ import { bordersOf, readDocs, readParts, readRange, readRevisions, selectDocs, w
 import { readCredit } from './creditRecords'
 import { DeviceDatabase } from './deviceDatabase'
 import type { StoredDocument } from '@/documents/storedDocument'
+import type { Purchase, Sale } from '@/documents/trade'
 import type { Selector } from './selectors'
 import { putTogether, stockIds, takeApart } from './stockMovements'
 
@@ -174,6 +175,23 @@ export class LocalCopy {
 
   async revisions(): Promise<Map<string, string>> {
     return readRevisions(await this.blocks())
+  }
+
+  /**
+   * For callers to come: takes sales and purchases from before this moment off the device, but for bills with open
+   * credit. They come back when the copy is compared with the server's as a whole.
+   */
+  async cleanUpSalesByDate(cutOff: number): Promise<void> {
+    for (const type of ['sale_', 'receiving_']) {
+      for await (const docs of this.parts<Sale | Purchase>(type, `${type}\uffff`)) {
+        const old = docs.filter((doc) => {
+          const info = 'sales_info' in doc ? doc.sales_info : doc.receivings_info
+          const time = 'sale_time' in info ? info.sale_time : info.receiving_time
+          return time < cutOff && !(info.pending_amount > 0)
+        })
+        await this.write(old.map(({ _id, _rev }) => ({ _id, _rev, _deleted: true })))
+      }
+    }
   }
 
   async close(): Promise<void> {

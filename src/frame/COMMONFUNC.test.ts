@@ -3,6 +3,7 @@ import { defaultSettings } from '@/documents/defaultSettings'
 import { rootState } from '@/state/rootState'
 import { createScope, install } from '@/state/scope'
 import { COMMONFUNC } from './COMMONFUNC'
+import { openPopups } from './dialogs/popups'
 import { dataUtilsSvc } from './dataUtilsSvc'
 import { helperSvc } from './helperSvc'
 
@@ -32,6 +33,17 @@ it('counts the items of each sub-category', () =>
   expect(COMMONFUNC.getCategorysSubCategory('12', itemStore)).toEqual([
     { id: 3, name: 'Syrups', itemCount: 2 },
   ]))
+
+it('keeps a sub-category on the list of its category while items have it', () => {
+  const list = [3, 4]
+  const scope = {
+    subCategorylistForEdit: list,
+    removeCategory: (place: number) => void list.splice(place, 1),
+  }
+  for (const id of [3, 4, 5]) COMMONFUNC.addSubCategoryForList(scope, { id }, false, '12', itemStore)
+  expect(list).toEqual([3])
+  expect(openPopups.splice(0)).toMatchObject([{ title: 'Alert' }])
+})
 
 it('pages a list by twenty', () => {
   const paged = COMMONFUNC.pagingView(install(createScope(rootState), { itemsList: Array(41).fill(0) }))

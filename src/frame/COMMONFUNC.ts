@@ -1,6 +1,7 @@
 import dayjs from 'dayjs'
 import { rootState, type RootState } from '@/state/rootState'
 import { install } from '@/state/scope'
+import { popupButtons, showPopup } from './dialogs/popups'
 import { pagingViewRep } from './finding/numberedPaging'
 import { utilsSvc } from './utilsSvc'
 
@@ -15,6 +16,13 @@ interface CategoryScreen<Item> extends RootState {
   itemList: Item[]
   selected_cat?: number
   selected_catName?: string
+}
+
+interface SubCategoryScreen {
+  /** Their ids. */
+  subCategorylistForEdit: number[]
+  selectedCategoryId?: number
+  removeCategory(position: number): void
 }
 
 interface Named {
@@ -103,6 +111,28 @@ export const COMMONFUNC = {
       entries.set(id, entry)
     }
     return [...entries.values()]
+  },
+
+  /** For callers to come: a category's own list of sub-categories keeps those that its items have. */
+  addSubCategoryForList(
+    scope: SubCategoryScreen,
+    { id }: { id: number },
+    IsAdd: boolean,
+    categoryId: string | number,
+    itemStore: { getAllItems(): CategoryItem[] },
+  ): void {
+    if (IsAdd) return void scope.subCategorylistForEdit.push(id)
+    const position = scope.subCategorylistForEdit.indexOf(id)
+    if (position < 0) return
+    scope.selectedCategoryId = Number(categoryId)
+    const isUsed = COMMONFUNC.getCategorysSubCategory(categoryId, itemStore).some((used) => used.id === id)
+    if (isUsed)
+      void showPopup(
+        'Alert',
+        'This Subcategory is used by some items in this category. Delete failed.',
+        popupButtons.ok,
+      )
+    else scope.removeCategory(position)
   },
 
   /** For callers to come: whether a code is a listed item's. */

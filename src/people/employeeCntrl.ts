@@ -38,6 +38,7 @@ export function employeeCntrl(screen: RootState) {
   const scope = install(installCommonToolkit(screen), {
     search: '',
     profiles: [] as string[],
+    AdvanceDisplay: false,
     createEmployeeResponseMessage: '',
     employeeDeleteResponseMessage: '',
 
@@ -89,6 +90,12 @@ export function employeeCntrl(screen: RootState) {
     changeProfile(profile = ''): void {
       scope.myEmployee.profile = profile
       if (!profile && scope.employeeForm.state === STATE.EDIT) scope.myEmployee.roles = startingRights()
+    },
+
+    /** For callers to come: rights are set one by one, and no profile can be chosen until this is called again. */
+    toggleProfilePermission(): void {
+      scope.myEmployee.profile = ''
+      scope.AdvanceDisplay = !scope.AdvanceDisplay
     },
 
     async saveEmployee(): Promise<void> {

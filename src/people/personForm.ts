@@ -114,6 +114,13 @@ export function installPersonForm<S extends RootState & CommonToolkit>(screen: S
       scope.ElementStruct.pan_number = panOf(scope.ElementStruct.gstin_number)
     },
 
+    /** For callers to come: a complete GSTIN names the state, unless one was chosen. */
+    fillState(): void {
+      const { ElementStruct: person } = scope
+      const gstin = gstUtils.validateGSTIN(person.gstin_number ?? '')
+      if (typeof gstin === 'object') person.state_name ||= gstin.state
+    },
+
     /** "Submit" */
     async doAction(): Promise<void> {
       const { ElementStruct: person, formState } = scope

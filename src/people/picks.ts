@@ -1,6 +1,7 @@
 import { onScopeDispose } from 'vue'
 import type { Customer, Person, Supplier } from '@/documents/person'
 import type { CommonToolkit } from '@/frame/commonControllerValidationSvc'
+import { popupButtons, showPopup } from '@/frame/dialogs/popups'
 import { go, goFromHere, stateParams } from '@/frame/navigation/navigation'
 import type { StateName } from '@/frame/navigation/navigationStates'
 import { APPCONFIG } from '@/platform/APPCONFIG'
@@ -33,6 +34,15 @@ export const pickCustomer = (pick: PersonPick<Customer>, from?: StateName) =>
   go('app.customers', { pick, from })
 export const pickSupplier = (pick: PersonPick<Supplier>, from?: StateName) =>
   go('app.suppliers', { pick, from })
+
+/** `take` for a customer who is to collect loyalty points: whoever takes one that does not is told, and may choose again. */
+export const withLoyaltyCheck =
+  (take: (customer: Customer) => unknown) =>
+  async (customer: Customer): Promise<boolean> => {
+    if ((await take(customer)) === false) return false
+    if (Number(customer.loyalty) === 1) return true
+    return !!(await showPopup('Customer Not Eligible For Loyalty', 'Not Eligible', popupButtons.cancelOrOk))
+  }
 
 /** The register's side: the button for each person, and the way back. */
 export function installPicks<Someone extends Person, S extends RootState & CommonToolkit>(screen: S) {

@@ -15,7 +15,7 @@ import { usePracticeShop } from '@/testing/practiceShop'
 import { customerDataSvc, startCustomerDataSvc } from './customerDataSvc'
 import { CustomersCntrlr, type CustomersScope } from './CustomersCntrlr'
 import { installCustomerDetails } from './customerDetails'
-import { pickCustomer } from './picks'
+import { pickCustomer, withLoyaltyCheck } from './picks'
 import { startSupplierDataSvc } from './supplierDataSvc'
 import { SuppliersCntrlr, type SuppliersScope } from './SuppliersCntrlr'
 
@@ -172,6 +172,19 @@ describe('picking a customer', () => {
     const scope = await askFrom('app.cart', take)
     await scope.pickPerson(anu())
     expect([rootState.currentState, openPopups.length]).toEqual(['app.customers', popups])
+  })
+
+  it.each([
+    [true, 'app.cart'],
+    [false, 'app.customers'],
+  ])('asks about one who collects no loyalty points: OK %s leads to %s', async (isOk, state) => {
+    const take = vi.fn()
+    const scope = await askFrom('app.cart', withLoyaltyCheck(take))
+    const picked = scope.pickPerson({ ...anu(), loyalty: 0 })
+    await vi.waitUntil(() => openPopups.length)
+    answer(isOk)
+    await picked
+    expect([take.mock.calls.length, rootState.currentState]).toEqual([1, state])
   })
 
   it.each<[StateName, StateName | undefined, StateName]>([

@@ -10,12 +10,23 @@ export interface DesktopShell {
   printing: DesktopPrinting
   /** Opens the port and cuts what comes into lines of UTF-8 text. Nothing is reported after it was closed. */
   openSerialPort: (settings: SerialPortSettings, events: SerialPortEvents) => { close: () => void }
+  /** Of all network interfaces, one after the other. */
+  networkAddresses: () => Promise<NetworkAddress[]>
   /** In the browser of the computer, outside the shell. */
   openInBrowser: (address: string) => void
   /** Ends the app. */
   quit: () => void
   /** While somebody listens, an exception of the shell itself does not end its process. */
   onUncaughtException: (listener: (error: unknown) => void) => void
+}
+
+export interface NetworkAddress {
+  address: string
+  family: 'IPv4' | 'IPv6'
+  /** Hardware address of the interface. */
+  mac: string
+  /** Reached from this computer only. */
+  internal: boolean
 }
 
 export interface DesktopFiles {

@@ -77,6 +77,11 @@ it('sells the piece whose serial or IMEI number is scanned, once', async () => {
   await desk.till.DeleteItemFromCart(1)
   await scan('FP-77A')
   expect(desk.lines()).toEqual(['1 Phone'])
+
+  const unlisted = { serialnumber: 'FP-78B', imeiNumbers: ['012345678901242'] }
+  for (const typed of [unit, unlisted]) await desk.till.addNewUniqueItem(typed)
+  expect(await desk.answer(true)).toBe('Item you are trying to add is already added')
+  expect(desk.till.sale.cart).toMatchObject([unit, unlisted])
 })
 
 it('takes one piece off the bill with two quick taps, though the next one differs only in its IMEI number', async () => {

@@ -3,7 +3,7 @@ import { fullName, type Customer } from '@/documents/person'
 import { COMMONFUNC } from '@/frame/COMMONFUNC'
 import { customerDataSvc } from '@/people/customerDataSvc'
 import { employeeDataSvc } from '@/people/employeeDataSvc'
-import { pickCustomer } from '@/people/picks'
+import { pickCustomer, withLoyaltyCheck } from '@/people/picks'
 import { rootState } from '@/state/rootState'
 import { bold, creditLimitRefusal, creditKinds, isOnCredit, pickRefusal } from '@/credit/creditRules'
 import { paymentsQuerySvc } from '@/credit/paymentsQuerySvc'
@@ -21,6 +21,8 @@ export interface People {
   custName: string
 
   openCustomerSelect(): void
+  /** For callers to come: another customer, who is to collect loyalty points. */
+  AddCustomer2SaleFrmCart(): void
   /** A number that exactly one registered customer has puts that customer on the sale. */
   setInvoiceCustomerNumber(number: string): void
   /** For callers to come, down to `resetEmployee`: who sold, when it is not whoever is logged in. */
@@ -52,14 +54,17 @@ export function people(scope: SaleScreen): People {
     if (typeof sale === 'string') throw sale
   }
 
+  function openRegister(take: (customer: Customer) => unknown): void {
+    if (scope.isSaleOnCredit()) return scope.showAlertPopup(bold('Message'), keepsPerson)
+    void pickCustomer({ text: 'Add to Sale', take, backTo: rootState.currentState! })
+  }
+
   return {
     creditUsedAmount: 0,
     custName: '',
 
-    openCustomerSelect() {
-      if (scope.isSaleOnCredit()) return scope.showAlertPopup(bold('Message'), keepsPerson)
-      void pickCustomer({ text: 'Add to Sale', take: addCustomer2Sale, backTo: rootState.currentState! })
-    },
+    openCustomerSelect: () => openRegister(addCustomer2Sale),
+    AddCustomer2SaleFrmCart: () => openRegister(withLoyaltyCheck(addCustomer2Sale)),
 
     setInvoiceCustomerNumber(number) {
       scope.holdCheckoutDetails({ invoiceCustomerNumber: number })

@@ -2,7 +2,7 @@ import type { Batch } from '@/documents/item'
 import type { CartLine } from '@/documents/openSale'
 import type { UniqueUnit } from '@/documents/stock'
 import { screenDialog } from '@/frame/dialogs/screenDialog'
-import { isSameUnit } from '@/sharedRules/uniqueUnits'
+import { isHeldIn, isSameUnit } from '@/sharedRules/uniqueUnits'
 import { unitInStock } from '@/items/units/unitsInStock'
 import { showIMEINumberDetails } from '@/items/units/unitViewer'
 import type { ItemForSale } from './itemEntry'
@@ -23,6 +23,8 @@ export interface UniqueUnits {
 
   showUniqueItems(item: ItemForSale, batch: Batch): void
   addUniqueItem(unit: UniqueUnit): Promise<void>
+  /** For callers to come: sells a piece that was typed in, because the stock does not list it. */
+  addNewUniqueItem(unit: UniqueUnit): Promise<void>
   /** Sells the piece that has this serial or IMEI number; false when there is none. */
   addUnitByNumber(number: string): boolean
   closeUniqueItemsModal(): void
@@ -61,6 +63,11 @@ export function uniqueUnits(scope: SaleScreen): UniqueUnits {
       scope.indexArrayOfCartItems = [...scope.indexArrayOfCartItems, unit]
       await scope.addThisItemForSale(itemForSale!, itemBatchForSale!, unit)
       scope.indexArrayOfCartItems = scope.indexArrayOfCartItems.filter((other) => !isSameUnit(unit, other))
+    },
+    async addNewUniqueItem(unit) {
+      if (isHeldIn(unit, [...takenUnits(), ...(scope.itemBatchForSale?.uniqueDetails ?? [])]))
+        return scope.showErrorPopUp('Item you are trying to add is already added')
+      await scope.addUniqueItem(unit)
     },
     addUnitByNumber(number) {
       const found = unitInStock(number)

@@ -145,6 +145,12 @@ export const hotKeyCommonFunc = {
   trigger,
   triggerBySelector: (selector: string, click = false) => trigger(find(selector)[0], click),
 
+  /** For callers to come: opens the menu that a right click would open there. */
+  triggerContextMenu(element: HTMLElement): void {
+    element.focus()
+    element.dispatchEvent(new MouseEvent('contextmenu', { bubbles: true, cancelable: true }))
+  },
+
   siblingByDistance(element: Element | null | undefined, distance: number, backwards = false) {
     const siblings = [...(element?.parentElement?.children ?? [])] as HTMLElement[]
     const position = siblings.indexOf(element as HTMLElement) + (backwards ? -distance : distance)

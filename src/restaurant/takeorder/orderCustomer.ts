@@ -2,7 +2,7 @@ import { customersServerApis } from '@/api/customersServerApis'
 import { salesServerApis, type SaleReply } from '@/api/salesServerApis'
 import type { Customer } from '@/documents/person'
 import { customerDataSvc } from '@/people/customerDataSvc'
-import { pickCustomer } from '@/people/picks'
+import { pickCustomer, withLoyaltyCheck } from '@/people/picks'
 import { bold, creditKinds } from '@/credit/creditRules'
 import type { SaleScreen } from '@/sales/saleScreen'
 import { rootState } from '@/state/rootState'
@@ -17,6 +17,8 @@ declare module './takeOrderScreen' {
 export interface OrderCustomer {
   readonly custName4order?: string
   addCustomer4order(): void
+  /** For callers to come: another customer, who is to collect loyalty points. */
+  addThisCustomer2Orders(): void
 }
 
 const { keepsPerson, staysOn } = creditKinds.sale
@@ -52,16 +54,19 @@ export function orderCustomer(scope: TakeOrderScreen): OrderCustomer & Pick<Sale
     return isTaken
   }
 
+  function openRegister(take: (customer: Customer) => unknown): void {
+    if (scope.isSaleOnCredit()) return scope.showAlertPopup(bold('Message'), keepsPerson)
+    void pickCustomer({ text: 'Add Customer to Order', take, backTo: rootState.currentState! })
+  }
+
   return {
     get custName4order() {
       const { customer_id = servedOrder().customer_id } = service()
       return customerDataSvc.getCustomerName(customer_id)
     },
 
-    addCustomer4order() {
-      if (scope.isSaleOnCredit()) return scope.showAlertPopup(bold('Message'), keepsPerson)
-      void pickCustomer({ text: 'Add Customer to Order', take, backTo: rootState.currentState! })
-    },
+    addCustomer4order: () => openRegister(take),
+    addThisCustomer2Orders: () => openRegister(withLoyaltyCheck(take)),
 
     removeCustomer() {
       if (scope.isSaleOnCredit()) return scope.showAlertPopup(bold('Message'), staysOn)
