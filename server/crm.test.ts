@@ -1,7 +1,7 @@
 // @vitest-environment node
 import { mkdirSync, readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { afterAll, beforeAll, describe, expect, it } from 'vitest'
+import { afterAll, beforeAll, describe, expect, it, vi } from 'vitest'
 import type { Campaign, ScheduledCampaign, TemplateType, Visit, Wisher } from '@/documents/campaigns'
 import type { FeedbackForm } from '@/documents/feedback'
 import type { LoyaltyCard } from '@/documents/loyalty'
@@ -16,12 +16,18 @@ import { openTestShop, storedDocument, visitor, type TestShop } from './testing'
 
 let shop: TestShop
 let admin: ReturnType<typeof visitor>
+/** At night nothing is sent. */
+const atNoon = Date.parse(`${new Date().toISOString().slice(0, 10)}T12:00:00+05:30`)
 beforeAll(async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: atNoon })
   shop = await openTestShop()
   admin = visitor(shop)
   await admin.logIn('admin')
 })
-afterAll(() => shop.close())
+afterAll(async () => {
+  await shop.close()
+  vi.useRealTimers()
+})
 
 const post = (key: string, record: object) => admin.call('POST', key, record)
 const refused = (message: string) => ({ status: 400, body: { error: { message } } })
@@ -34,7 +40,7 @@ const sentBy = (folder: string, name: string): string =>
     .join('\n')
 
 describe('a campaign', () => {
-  const tomorrow = new Date(Date.now() + 86_400_000).toISOString()
+  const tomorrow = new Date(atNoon + 86_400_000).toISOString()
   const later = { event_sheduled: '1', eventDateTime: tomorrow }
   const campaign = { customers: to('customer_3'), message: 'Hi CUSTOMER', status: 'pending' }
 
@@ -58,9 +64,28 @@ describe('a campaign', () => {
     )
   })
 
+  it('files its message as a template when it is made, and never when it is edited', async () => {
+    await post('crm/create', { ...campaign, ...later, isTemplate: true, templateTypeName: 'Sale' })
+    const texts = async () => (await stored<TemplateType>('ct_5')).templates.map(({ message }) => message)
+    const before = await texts()
+    const waiting = await stored<Campaign>('cmp_6')
+    await admin.call('PUT', 'crm/update', { ...waiting, message: 'Hello CUSTOMER' })
+    expect(await stored('cmp_6')).toMatchObject({ message: 'Hello CUSTOMER', status: 'pending' })
+    expect(await texts()).toEqual(before)
+  })
+
+  it('waits for the morning when its time comes at night', async () => {
+    vi.setSystemTime(atNoon + 10 * 3_600_000)
+    const time = new Date(Date.now() - 60_000).toISOString()
+    await post('crm/create', { ...campaign, event_sheduled: '1', eventDateTime: time })
+    vi.setSystemTime(atNoon)
+    expect(await stored('cmp_7')).toMatchObject({ status: 'pending' })
+    expect(sentBy(shop.folder, 'sms cmp_7')).toBe('')
+  })
+
   it('has failed when it reached nobody', async () => {
     await post('crm/create', { ...campaign, ...later, customers: to('customer_999'), eventDateTime: 1e12 })
-    expect(await stored('cmp_6')).toMatchObject({ status: 'failed' })
+    expect(await stored('cmp_8')).toMatchObject({ status: 'failed' })
   })
 
   it.each([
@@ -204,6 +229,8 @@ describe('in time', () => {
         ...(await data.maindb.get<Customer>('customer_25'))!,
         birth_date: '1992-02-29T00:00:00Z',
       }
+      const others = (await data.maindb.all<Customer>('customer_')).filter(({ _id }) => _id !== 'customer_3')
+      data.maindb.saveAll(others.map((customer) => ({ ...customer, birth_date: '' })))
       data.maindb.save(leapling)
     })
     return async () => {
@@ -259,6 +286,42 @@ describe('in time', () => {
       '03-03T09:30',
       '03-08T12:00',
     ])
+  })
+
+  it.each([
+    ['schedule', schedule, '22:00', ['03-02T08:59', '03-02T09:00'], ['03-02T09:00']],
+    ['schedule', schedule, '07:00', ['03-03T08:59', '03-03T09:00', '03-03T09:15'], ['03-03T09:00']],
+    ['wisher', wisher, '22:00', ['03-31T22:10', '04-01T09:00', '04-01T09:01'], ['04-01T09:00']],
+    ['missed wisher', wisher, '10:00', ['03-31T22:10', '04-01T09:00'], ['04-01T09:00']],
+    ['wisher of last week', wisher, '10:00', ['04-07T10:00'], []],
+  ])('writes to nobody at night: a %s', async (name, record, time, runs, expected) => {
+    const timeOfDayArr = [`1970-01-01T${time}:00+05:30`]
+    const sentUntil = at(record === wisher ? '03-31T00:00' : '03-01T00:00')
+    const first = { startDate: '2027-02-28T19:00:00.000Z', onType: 'true', dayOfWeekArr: [1, 3] }
+    const _id = `${name.replaceAll(' ', '')}_${time.slice(0, 2)}`.replace(/^.*wisher/, 'wisher_0')
+    expect(await sentAt({ ...record, ...first, timeOfDayArr, sentUntil, _id }, ...runs)).toEqual(expected)
+  })
+
+  it('greets whoever is in the register on the day, less those who want no messages', async () => {
+    const one = (id: number) => ({
+      ...{
+        _id: `customer_90${id}`,
+        person_id: `90${id}`,
+        first_name: `New${id}`,
+        email: `${id}@example.com`,
+      },
+      ...{ phone_number: `970000000${id}`, birth_date: '1990-06-01T12:00:00Z' },
+    })
+    const dnd = { _id: 'dnd_9', numberArr: ['919700000002'], lastUpdated: at('06-01T00:00') }
+    await data.alone(() => data.maindb.saveAll([one(1), one(2), { ...one(3), deleted: '1' } as never, dnd]))
+    const since = {
+      onType: 'true',
+      sendEmail: true,
+      sentUntil: at('06-01T00:00'),
+      customers: to('customer_3'),
+    }
+    await sentAt({ ...wisher, ...since, _id: 'wisher_8' }, '06-01T10:00')
+    expect(sentBy(folder, 'wisher_8').match(/To: .*/g)).toEqual(['To: 1@example.com', 'To: 9700000001'])
   })
 
   it('greets customers on their day, before it, or on the week days before it', async () => {

@@ -11,7 +11,7 @@ const lastHour = 21
 const atTime = (day: Dayjs, time: string, { dateTime }: SettingsDocument): number =>
   dayjs.tz(`${day.format('YYYY-MM-DD')} ${time}`, dateTime.timezone).valueOf()
 
-/** When something that is sent "now" really goes out. */
+/** When something that is due "now" really goes out. */
 export function nextSendingTime(now: number, settings: SettingsDocument): number {
   const clock = onShopClock(now, settings)
   if (clock.hour() >= firstHour && clock.hour() < lastHour) return now
@@ -20,21 +20,22 @@ export function nextSendingTime(now: number, settings: SettingsDocument): number
 }
 
 /**
- * The latest of today's sending times that has come since `since`. What was due while the shop was closed goes out once,
- * and only on its own day.
+ * The sending times that have come since `since`, the oldest first. What fell due while the shop server was off, or at
+ * night, is made up for until the end of the next day: later than that nobody wants it.
  */
-export function dueTime(
+export function dueTimes(
   timesOfDay: string[],
   since: number,
   now: number,
   settings: SettingsDocument,
-): number | undefined {
+  daysBack = 1,
+): number[] {
   const today = onShopClock(now, settings)
-  const times = timesOfDay.map((time) => atTime(today, time, settings))
-  return times
+  const days = Array.from({ length: daysBack + 1 }, (_, back) => today.subtract(back, 'day'))
+  return days
+    .flatMap((day) => timesOfDay.map((time) => atTime(day, time, settings)))
     .filter((time) => time > since && time <= now)
     .sort((one, other) => one - other)
-    .at(-1)
 }
 
 /** "09:30" */

@@ -52,10 +52,9 @@ export async function sendMessage(
   const settings = await readSettings(shop)
   const left = await undisturbed(shop)
   const textFor = (customer: Customer) => personalText(record, customer, time, settings)
-  const byPhone = customers.filter(
-    ({ phone_number }) => phone_number && !left.has(withoutCountryCode(phone_number)),
-  )
-  const byMail = record.sendEmail ? customers.filter(({ email }) => email && isAddress(email)) : []
+  const willing = customers.filter(({ phone_number = '' }) => !left.has(withoutCountryCode(phone_number)))
+  const byPhone = willing.filter(({ phone_number }) => phone_number)
+  const byMail = record.sendEmail ? willing.filter(({ email }) => email && isAddress(email)) : []
   const name = record._id
   putSeriesIntoOutbox(shop.folder, {
     ...{ kind: 'sms', time, name },

@@ -1,25 +1,25 @@
-import type {
-  Campaign,
-  CustomerMessage,
-  ScheduledCampaign,
-  TemplateType,
-  Timetable,
-  Wisher,
+import {
+  isDaysBefore,
+  type Campaign,
+  type CustomerMessage,
+  type ScheduledCampaign,
+  type TemplateType,
+  type Timetable,
+  type Wisher,
 } from '@/documents/campaigns'
 import { nextSendingTime } from '../crm/dueTimes'
 import { sendCampaign, type Repeating } from '../crm/sendWhatIsDue'
 import type { Shop } from '../data'
 import { Refusal } from '../failures'
 import { readSettings } from '../settings'
-import { timeFrom } from '../shopTime'
+import { onShopClock, timeFrom } from '../shopTime'
 import type { Doc } from '../store'
 import { checkCustomers, deleted, fieldsOf, find, newId, saved, switched, type Sent } from './crmRecords'
 import type { Handler, Handlers } from './request'
 
 /** What lists and the sending rely on, whatever a client sends. */
-function checkMessage<T extends CustomerMessage>(fields: Partial<T>): void {
-  if (!String(fields.message ?? '').trim()) throw new Refusal('Please enter a message')
-  checkCustomers(fields.customers)
+function checkMessage({ message }: Partial<CustomerMessage>): void {
+  if (!String(message ?? '').trim()) throw new Refusal('Please enter a message')
 }
 
 function checkTimetable({ dayOfWeekArr, timeOfDayArr }: Partial<Timetable>): void {
@@ -44,14 +44,12 @@ async function keepAsTemplate(shop: Shop, record: CustomerMessage): Promise<void
 
 async function saveCampaign(shop: Shop, _id: string, fields: Partial<Campaign>): Promise<void> {
   checkMessage(fields)
+  checkCustomers(fields.customers)
   const now = Date.now()
-  const eventDateTime =
-    fields.event_sheduled === '1'
-      ? timeFrom(fields.eventDateTime, now)
-      : nextSendingTime(now, await readSettings(shop))
+  const next = nextSendingTime(now, await readSettings(shop))
+  const eventDateTime = fields.event_sheduled === '1' ? timeFrom(fields.eventDateTime, now) : next
   const campaign = { ...fields, _id, status: 'pending', eventDateTime } as Campaign
-  await keepAsTemplate(shop, campaign)
-  if (eventDateTime <= now) await sendCampaign(shop, campaign)
+  if (next === now && eventDateTime <= now) await sendCampaign(shop, campaign)
   else shop.maindb.save(campaign)
 }
 
@@ -78,28 +76,33 @@ async function saveRepeating<T extends ScheduledCampaign | Wisher>(
   } as Doc)
 }
 
-function checkDays({ startDate, endDate }: Partial<ScheduledCampaign>): void {
+async function checkDays(shop: Shop, { startDate, endDate }: Partial<ScheduledCampaign>): Promise<void> {
   const [start, end] = [startDate, endDate].map((date) => Date.parse(String(date)))
   if (!Number.isFinite(start) || !Number.isFinite(end))
     throw new Refusal('Please choose the first and last day')
+  const settings = await readSettings(shop)
+  if (onShopClock(end!, settings).isBefore(onShopClock(start!, settings), 'day'))
+    throw new Refusal('The last day comes before the first')
 }
 
 function checkOccasion({ type, daysBefore }: Partial<Wisher>): void {
   if (type !== 'birth_date' && type !== 'anniversary') throw new Refusal('Please choose the occasion')
-  if (!(Number(daysBefore) >= 0 && Number(daysBefore) <= 366))
-    throw new Refusal('Please enter the days before')
+  if (!isDaysBefore(daysBefore)) throw new Refusal('Please enter the days before')
 }
 
 const schedule: Handler = async ({ shop, params }) => {
   const sent = params as Sent<ScheduledCampaign>
-  checkDays(sent)
+  await checkDays(shop, sent)
+  checkCustomers(sent.customers)
   await saveRepeating(shop, 'schedule', sent)
   return saved
 }
 
 export const campaigns: Handlers = {
   async 'crm/create'({ shop, params }) {
-    await saveCampaign(shop, newId(shop, 'cmp'), fieldsOf(params as Sent<Campaign>))
+    const fields = fieldsOf(params as Sent<Campaign>)
+    await saveCampaign(shop, newId(shop, 'cmp'), fields)
+    await keepAsTemplate(shop, fields as CustomerMessage)
     return saved
   },
 

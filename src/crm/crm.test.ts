@@ -55,7 +55,7 @@ const openCampaign = (mode: () => void = crmService.init): PromoScope => {
   return open(promoCntrlr, 'app.campaign')
 }
 const lastPopup = () => [openPopups.at(-1)?.title, openPopups.at(-1)?.text]
-const unreachable = () => Promise.reject(new Error('offline'))
+const refuse = () => Promise.reject({ status: 400, data: { error: { message: 'Not today' } } })
 
 describe('a campaign', () => {
   it('greets who has a birthday with the message for it, and reaches the list', async () => {
@@ -81,14 +81,37 @@ describe('a campaign', () => {
     expect(Object.keys(customerDataSvc.getAllCustomers()[0]!)).not.toContain('isChecked')
   })
 
-  it('finds customers by their fields, also while somebody is typing, and keeps only who is marked', () => {
+  it('goes to those whom the screen shows, whether "Filter" was pressed or not', () => {
     const scope = openCampaign()
     const all = scope.customersList.length
+    const chosen = () => (scope.buildRecord()?.customers as { _id: string }[]).map(({ _id }) => _id)
+    scope.filter.cusName = 'ANU@example'
+    expect([scope.customersList.length, chosen()]).toEqual([1, ['customer_3']])
+    scope.next()
+    expect([scope.step, chosen()]).toEqual([2, ['customer_3']])
+
+    scope.clearFilter()
+    scope.filter.gender = '1'
+    const women = scope.customersList.length
+    expect(women).toBeLessThan(all)
+    scope.next()
+    expect(chosen()).toHaveLength(women)
+
+    // Picked one by one, each after another search.
+    scope.clearFilter()
+    scope.uncheckAll()
+    const picked = [scope.customersList[20]!, scope.customersList[30]!]
+    for (const customer of picked) {
+      scope.filter.cusName = customer.phone_number!
+      scope.checkCustomer(customer)
+    }
+    scope.next()
+    expect([scope.shownCustomers.length, chosen()]).toEqual([2, picked.map(({ _id }) => _id)])
+  })
+
+  it('keeps only who is marked', () => {
+    const scope = openCampaign()
     Object.assign(scope.filter, { cusName: 'ANU@example', gender: '1' })
-    expect(scope.shownCustomers.map(({ _id }) => _id)).toEqual(['customer_3'])
-    expect(scope.customersList).toHaveLength(all)
-    scope.filterCustomers()
-    expect(scope.customersList).toHaveLength(1)
     scope.uncheckAll()
     scope.next()
     expect([scope.step, ...lastPopup()]).toEqual([1, 'Error', 'Customers not selected'])
@@ -124,7 +147,7 @@ describe('a campaign', () => {
       const scope = openCampaign(() => crmService.setBirthdayCmp(true))
       scope.campaign.message = 'Once'
       await scope.createCampaign()
-      expect(lastPopup()).toEqual(['Error', 'Failed'])
+      expect(lastPopup()).toEqual(['Error', expect.stringContaining('may be done already')])
       return scope
     }
     await write()
@@ -189,16 +212,30 @@ describe('a campaign', () => {
     scope.schedule.type = 'anniversary'
     scope.nextStep()
     expect([scope.step, scope.schedule.daysBefore]).toEqual([2, 0])
+    scope.showSchedule()
+    Object.assign(scope.schedule, { onType: 'false', daysBefore: -3 })
+    expect(scope.daysComplaint).toBeTruthy()
+    scope.nextStep()
+    expect([scope.step, lastPopup()]).toEqual([0, ['Warning', scope.daysComplaint]])
+  })
+
+  it('does not end before it begins', () => {
+    const scope = openCampaign(() => crmService.setScheduleCmp(true))
+    Object.assign(scope.schedule, { time: '09:30', endDate: scope.schedule.startDate })
+    expect(scope.endComplaint).toBeUndefined()
+    scope.schedule.endDate = new Date(Date.now() - 2 * 86_400_000)
+    scope.nextStep()
+    expect([scope.step, lastPopup()]).toEqual([0, ['Warning', scope.endComplaint]])
   })
 })
 
 it('shows a schedule as it was when the server did not switch it', async () => {
-  vi.spyOn(campaignServerApis, 'updateScheduleApi').mockImplementation(unreachable)
+  vi.spyOn(campaignServerApis, 'updateScheduleApi').mockImplementation(refuse)
   const scope = open(allScheduleCntrlr, 'app.allSchedule')
   const switching = scope.changeStatus(scope.records[0]!)
   expect(scope.records[0]!.status).toBe('completed')
   await switching
-  expect([scope.records[0]!.status, ...lastPopup()]).toEqual(['pending', 'Error', 'Failed'])
+  expect([scope.records[0]!.status, ...lastPopup()]).toEqual(['pending', 'Error', 'Failed: Not today'])
 })
 
 it('moves a visit to another day of the shop, with the customers that the register does not have any more', async () => {

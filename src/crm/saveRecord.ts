@@ -7,6 +7,18 @@ export const tell = (text: string, title: string) => showPopup(title, text, popu
 
 export const askToDelete = () => showPopup('Delete', 'Are you sure?', popupButtons.cancelOrOk)
 
+/** The same once more is taken for a repetition. */
+const unanswered =
+  'The shop server has not answered. What you sent may be done already; it is safe to send it again.'
+
+/** The server's own words, as long as it has any. */
+function reasonOf(failed: unknown): string {
+  const { status, data } = (failed ?? {}) as Partial<HttpReply<{ error?: { message?: string } } | undefined>>
+  if (!status) return unanswered
+  const reason = data?.error?.message
+  return reason ? `Failed: ${reason}` : 'Failed'
+}
+
 type Saved = Partial<StoredDocument>
 
 /** What is on its way: the records, and of new ones the request itself. */
@@ -27,8 +39,8 @@ export async function saveRecord<R extends object>(
     const { status, data } = await send(record)
     loggerSvc.info({ status, data })
     return true
-  } catch {
-    void tell('Failed', 'Error')
+  } catch (failed) {
+    void tell(reasonOf(failed), 'Error')
     return false
   } finally {
     saving.delete(wish)

@@ -73,6 +73,10 @@ export interface Wisher extends CustomerMessage, Timetable {
   repeat: 'true' | 'false'
 }
 
+export const longestAhead = 366
+export const isDaysBefore = (days: unknown): boolean =>
+  Number.isInteger(Number(days)) && Number(days) >= 0 && Number(days) <= longestAhead
+
 export interface Visit extends StoredDocument {
   /** ISO text; none when it was emptied. */
   date: string | null

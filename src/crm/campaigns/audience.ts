@@ -30,6 +30,17 @@ const dateRules: Record<NonNullable<CustomerFilter['type']>, (from: Date, to: Da
   L: (from, to) => (customer) => isWithin(lastVisitOf(customer), from, to),
 }
 
+const lacksDates = ({ type, dateFrom, dateTo }: CustomerFilter) => !!type && !(dateFrom && dateTo)
+
+/** Nobody while it asks for days that are not chosen yet. */
+function rulesOf({ gender, type, dateFrom, dateTo }: CustomerFilter): Rule[] {
+  const rules: Rule[] = []
+  if (gender) rules.push((customer) => String(customer.gender) === gender)
+  if (type)
+    rules.push(dateFrom && dateTo ? dateRules[type](midnight(dateFrom), endOfDay(dateTo)) : () => false)
+  return rules
+}
+
 const everybody = (): Rule => () => true
 
 function only(customers: readonly { _id: string }[]): Rule {
@@ -37,34 +48,46 @@ function only(customers: readonly { _id: string }[]): Rule {
   return ({ _id }) => ids.has(_id)
 }
 
-/** Whom a campaign is for. The list follows the register; who is marked in it is up to the user. */
+/**
+ * Whom a campaign is for: those whom the screen shows, as soon as the form changes. The list follows the register; who is
+ * marked in it is up to the user.
+ */
 export function installAudience<S extends RootState>(screen: S) {
   const all = computed(() => customerDataSvc.getCustomersByName())
   const rule = shallowRef(everybody())
   const chosen = computed(() => all.value.filter(rule.value))
+  const narrowed = (customers: readonly Customer[]) => {
+    const rules = rulesOf(scope.filter)
+    return rules.length ? customers.filter((customer) => rules.every((isMet) => isMet(customer))) : customers
+  }
+  const found = computed(() => narrowed(search.find(chosen.value, scope.filter.cusName)))
   // Everybody or nobody is marked, but for these: who turns up later is treated like the others.
   const areMarked = ref(true)
   const exceptions = shallowRef<ReadonlySet<string>>(new Set())
-  const shown = computed(() => search.find(chosen.value, scope.filter.cusName).slice(0, shownRows))
 
   function markAll(isMarked: boolean): void {
     areMarked.value = isMarked
     exceptions.value = new Set()
   }
 
+  function hold(customers: readonly { _id: string }[]): void {
+    rule.value = only(customers)
+    Object.assign(scope.filter, { cusName: '', gender: undefined, type: undefined })
+  }
+
   const scope = install(screen, {
     filter: { cusName: '' } as CustomerFilter,
 
     get customersList(): readonly Customer[] {
-      return chosen.value
+      return found.value
     },
-    /** The first of them, narrowed while somebody types. */
     get shownCustomers(): readonly Customer[] {
-      return shown.value
+      return found.value.slice(0, shownRows)
     },
-    /** None when nobody is marked, which is told. */
+    /** None when nobody is marked, which is told. Who was picked one by one stays so while others are looked for. */
     markedCustomers(): Customer[] | undefined {
-      const marked = chosen.value.filter(scope.isChecked)
+      if (lacksDates(scope.filter)) return void tell('Please choose the date range', 'Error')
+      const marked = (areMarked.value ? found.value : narrowed(chosen.value)).filter(scope.isChecked)
       if (!marked.length) return void tell('Customers not selected', 'Error')
       return marked
     },
@@ -83,11 +106,13 @@ export function installAudience<S extends RootState>(screen: S) {
       rule.value = isMeant
       scope.checkAll()
     },
-    chooseOnly: (customers: readonly { _id: string }[]): void => scope.choose(only(customers)),
-    /** What is sent again, because no answer came, goes to the same people. */
-    holdCustomers(): void {
-      rule.value = only(chosen.value)
+    /** Whatever the form says. */
+    chooseOnly(customers: readonly { _id: string }[]): void {
+      hold(customers)
+      scope.checkAll()
     },
+    /** What is sent again, because no answer came, goes to the same people. */
+    holdCustomers: (): void => hold(found.value),
 
     resetFilter(): void {
       const now = new Date(shopClock.now())
@@ -95,18 +120,8 @@ export function installAudience<S extends RootState>(screen: S) {
     },
 
     filterCustomers(): void {
-      const { filter } = scope
-      const { cusName, gender, type } = filter
-      const rules: Rule[] = []
-      if (type) {
-        if (!filter.dateFrom || !filter.dateTo) return void tell('Please choose the date range', 'Error')
-        filter.dateFrom = midnight(filter.dateFrom)
-        filter.dateTo = endOfDay(filter.dateTo)
-        rules.push(dateRules[type](filter.dateFrom, filter.dateTo))
-      }
-      if (gender) rules.push((customer) => String(customer.gender) === gender)
-      if (cusName) rules.push((customer) => search.find([customer], cusName).length > 0)
-      scope.choose((customer) => rules.every((isMet) => isMet(customer)))
+      if (lacksDates(scope.filter)) return void tell('Please choose the date range', 'Error')
+      scope.checkAll()
     },
   })
   return scope

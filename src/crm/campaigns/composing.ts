@@ -68,8 +68,10 @@ export function installComposing<S extends Composer>(screen: S) {
     /** What is sent; none when something is missing, which is told. */
     buildRecord(): (Omit<Campaign, '_id' | 'eventDateTime'> & { eventDateTime?: string }) | undefined {
       const { campaign, schedule } = scope
-      const customers = scope.markedCustomers()?.map(({ _id }) => ({ _id, status: 'pending' as const }))
-      if (!customers) return undefined
+      // A wisher greets whoever is in the register on the day, even when it is empty now.
+      const meant = schedule.type ? scope.customersList : scope.markedCustomers()
+      if (!meant) return undefined
+      const customers = meant.map(({ _id }) => ({ _id, status: 'pending' as const }))
       const isAtTime = campaign.event_sheduled === '1'
       if (isAtTime && !campaign.eventDateTime) return void tell('Fill all the required fields', 'Warning')
       const { eventDateTime = new Date(shopClock.now()), ...message } = campaign

@@ -159,7 +159,7 @@ export function promoCntrlr(screen: RootState) {
       Object.assign(filter, { dateFrom, dateTo })
       if (isBbc) return scope.choose((customer) => isLastSeenBefore(customer, dateFrom))
       filter.type = scope.day === 'birthday' ? 'B' : 'A'
-      scope.filterCustomers()
+      scope.choose()
     },
 
     campaignDetails(campaign: Campaign): void {
@@ -167,6 +167,8 @@ export function promoCntrlr(screen: RootState) {
       const isAtTime = !Number.isNaN(time)
       scope.campaign = {
         ...campaign,
+        // Its first message was kept as one; nobody asks for that again.
+        isTemplate: false,
         event_sheduled: isAtTime ? '1' : '',
         eventDateTime: isAtTime ? new Date(time) : undefined,
       }

@@ -1,4 +1,4 @@
-import type { Wisher } from '@/documents/campaigns'
+import { isDaysBefore, longestAhead, type Wisher } from '@/documents/campaigns'
 import { shopClock } from '@/frame/writing/shopClock'
 import { momentInShop } from '@/frame/writing/shopZone'
 import type { RootState } from '@/state/rootState'
@@ -32,6 +32,18 @@ const newTimetable = (now = new Date(shopClock.now())): TimetableForm => ({
 export function installTimetable<S extends RootState>(screen: S) {
   const scope = install(screen, {
     schedule: newTimetable(),
+
+    /** Of what is sent before the day, and of what is sent between two days. */
+    get daysComplaint(): string | undefined {
+      const { onType, daysBefore } = scope.schedule
+      const isWrong = onType === 'false' && daysBefore !== undefined && !isDaysBefore(daysBefore)
+      return isWrong ? `Please enter 0 to ${longestAhead} days` : undefined
+    },
+    get endComplaint(): string | undefined {
+      const { startDate, endDate } = scope.schedule
+      const isWrong = startDate && endDate && midnight(endDate) < midnight(startDate)
+      return isWrong ? 'The last day comes before the first' : undefined
+    },
 
     clearSchedule(): void {
       scope.schedule = newTimetable()
@@ -67,6 +79,11 @@ export function installTimetable<S extends RootState>(screen: S) {
       const { type, daysBefore, startDate, endDate } = schedule
       if (isWisher ? !type || daysBefore === undefined : !startDate || !endDate) {
         void tell('Fill all the required fields', 'Warning')
+        return false
+      }
+      const complaint = isWisher ? scope.daysComplaint : scope.endComplaint
+      if (complaint) {
+        void tell(complaint, 'Warning')
         return false
       }
       scope.addWeekDay(schedule.day)
