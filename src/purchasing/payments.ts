@@ -97,17 +97,24 @@ export const purchasePayments = (scope: PurchaseScreen): PurchasePayments => ({
     return false
   },
 
-  addPayment(payment_type, amount_tendered, ref_no) {
-    const { payments = [], total = 0, payments_total } = scope.purchase
+  async addPayment(payment_type, amount_tendered, ref_no) {
+    const { payments = [], total = 0, payments_total, amount_tendered: typed } = scope.purchase
     const paid = Number(amount_tendered)
-    if (!scope.vaildatePayment(payment_type) || !scope.validateCreditLimit(payment_type, paid)) return
-    const refusal = paymentRefusal(side, { payments, total }, payment_type, paid)
-    if (refusal) return scope.showErrorPopUp(refusal, 'Invalid Payment')
-    if (!paid && !payments_total)
-      void showPopup('Please Enter Amount Tendered ', 'Amount not Entered', popupButtons.cancelOrOk)
-    void scope.changePurchase(() =>
-      receivingsServerApis.addPaymentApi({ ...scope.paymentParams, payment_type, amount_tendered, ref_no }),
-    )
+    const isPaid = async () => {
+      if (!scope.vaildatePayment(payment_type) || !scope.validateCreditLimit(payment_type, paid)) return false
+      const refusal = paymentRefusal(side, { payments, total }, payment_type, paid)
+      if (refusal) {
+        scope.showErrorPopUp(refusal, 'Invalid Payment')
+        return false
+      }
+      if (!paid && !payments_total)
+        void showPopup('Please Enter Amount Tendered ', 'Amount not Entered', popupButtons.cancelOrOk)
+      return scope.changePurchase(() =>
+        receivingsServerApis.addPaymentApi({ ...scope.paymentParams, payment_type, amount_tendered, ref_no }),
+      )
+    }
+    // Empty only while it is on its way: a second tap pays nothing.
+    if (!(await isPaid())) scope.purchase.amount_tendered ||= typed
   },
 
   deletePayment4Receivings(payment_id) {

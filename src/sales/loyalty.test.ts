@@ -35,8 +35,12 @@ it('pays with any gift card, and the rest in the way that was chosen before', as
   await till.changeSale(() => salesServerApis.addItem2CartApi({ item: 3 }), till.syncServerResult)
   till.chooseGiftCard('G1')
   expect([till.payment_type, till.amtTobeRedeemed]).toEqual(['Cash', 118])
+  till.amtTobeRedeemed = 60
   till.redeemGiftCard()
   await eventually(() => expect(openPopups.at(-1)?.text).toBe('There is only 50.00 on this gift card'))
+  expect(till.sale.amount_tendered).toBe(118)
+  void till.opencustomersLoyalityforCustomer()
+  expect(till.amtTobeRedeemed).toBe(60)
   till.amtTobeRedeemed = 50
   till.redeemGiftCard()
   await eventually(() => expect(till.sale.amount_due).toBe(68))

@@ -35,6 +35,8 @@ export interface Loyalty {
 export function loyalty(scope: SaleScreen): Loyalty {
   const dialog = screenDialog(() => import('@/screens/Sales/giftcardsforcustomer.vue'), scope)
   let askedFor = ''
+  let tried: { bill: string; amount: number } | undefined
+  const billText = () => `${scope.sale.total} ${scope.sale.amount_due}`
 
   return {
     payType: { type: 'Gift Card' },
@@ -72,6 +74,8 @@ export function loyalty(scope: SaleScreen): Loyalty {
     opencustomersLoyalityforCustomer() {
       const [card] = scope.customersLoyalityOfCustomer
       scope.chooseGiftCard(scope.customersLoyalitynum || (card?.customersLoyality_number ?? ''))
+      // Nothing was paid since: the card was refused, and its amount can be corrected.
+      if (tried?.bill === billText()) scope.amtTobeRedeemed = tried.amount
       return dialog.open()
     },
     closecustomersLoyalityforCustomer: () => void dialog.close(),
@@ -82,6 +86,7 @@ export function loyalty(scope: SaleScreen): Loyalty {
     },
     redeemGiftCard() {
       const { payment_type, customersLoyalitynum: number, amtTobeRedeemed: amount = 0 } = scope
+      tried = { bill: billText(), amount }
       scope.closecustomersLoyalityforCustomer()
       scope.addPayment(scope.payType.type, amount, number, amount)
       // What is still due is paid in the way that was chosen for it.

@@ -37,7 +37,8 @@ export interface Payments {
   vaildatePayment(type: string): boolean
   checkPaymentAmtTendered(): void
   amtTenderedPopup(): void
-  callAddPaymentApi(payment: PaymentParams): void
+  /** Resolves with false when the payment was refused. */
+  callAddPaymentApi(payment: PaymentParams): Promise<boolean>
   afterPayment2CheckOut(sale: SaleState): void
   goToNextScreeen(): void
   /** Takes a payment back; it is named by its type. */
@@ -74,15 +75,25 @@ export function payments(scope: SaleScreen): Payments {
     isNotValidPayment: false,
     paymntAmt: { value: 0, customerHasToPay: 0 },
 
-    addPayment(payment_type, amount, cardNumber, customersLoyalityAmt, ref_no) {
+    async addPayment(payment_type, amount, cardNumber, customersLoyalityAmt, ref_no) {
       if (scope.hasTypedDiscount) return applyDiscount()
-      const { payments = [], total = 0 } = scope.sale
+      const { payments = [], total = 0, amount_tendered: typed } = scope.sale
       const paid = Number(amount)
-      if (!scope.vaildatePayment(payment_type) || !scope.validateCreditLimit(payment_type, paid)) return
-      const refusal = paymentRefusal(creditKinds.sale, { payments, total }, payment_type, paid)
-      if (refusal) return scope.showErrorPopUp(refusal, 'Invalid Payment')
-      if (!paid) scope.checkPaymentAmtTendered()
-      scope.callAddPaymentApi(paymentOf(payment_type, amount, cardNumber, customersLoyalityAmt, ref_no))
+      const isPaid = async () => {
+        if (!scope.vaildatePayment(payment_type) || !scope.validateCreditLimit(payment_type, paid))
+          return false
+        const refusal = paymentRefusal(creditKinds.sale, { payments, total }, payment_type, paid)
+        if (refusal) {
+          scope.showErrorPopUp(refusal, 'Invalid Payment')
+          return false
+        }
+        if (!paid) scope.checkPaymentAmtTendered()
+        return scope.callAddPaymentApi(
+          paymentOf(payment_type, amount, cardNumber, customersLoyalityAmt, ref_no),
+        )
+      }
+      // Empty only while it is on its way: a second tap pays nothing.
+      if (!(await isPaid())) scope.sale.amount_tendered ||= typed
     },
 
     vaildatePayment(type) {
@@ -111,7 +122,7 @@ export function payments(scope: SaleScreen): Payments {
 
     callAddPaymentApi(payment) {
       const pay = () => scope.payIfOpen(() => salesServerApis.addPaymentApi(payment))
-      void scope.changeSale(pay, scope.afterPayment2CheckOut)
+      return scope.changeSale(pay, scope.afterPayment2CheckOut)
     },
 
     afterPayment2CheckOut(sale) {
