@@ -14,7 +14,7 @@ import { startSendingWorker } from './crm/sendingWorker'
 import { createOrderMailServer } from './orderMail'
 import { PasswordChecks } from './passwordChecks'
 import type { Broker } from './remote/broker'
-import { openLiveHome } from './remote/liveHome'
+import { answerLiveHomes, followDay, liveHomesOf, openLiveHome } from './remote/liveHome'
 import { billLookups } from './reports/bills'
 import { databasePrefix } from './serverConfig'
 import { Sessions } from './sessions'
@@ -139,10 +139,16 @@ async function openShop(options: ShopOptions, restart: () => void) {
   pushServer.on('connection', (client) => {
     if (isThisMachine(client.handshake.address)) void client.join(atThePrinter)
   })
+  answerLiveHomes(pushServer, shop)
   let broker: Broker | undefined
+  const stopTelling = followDay(shop, () => [
+    ...[liveHome, pushServer].map(liveHomesOf),
+    ...(broker ? [broker] : []),
+  ])
 
   async function close(): Promise<void> {
     stopSending()
+    stopTelling()
     await broker?.close()
     // Breaks the connections instead of ending them: clients come back by themselves after a restart.
     pushServer.engine.close()

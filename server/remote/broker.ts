@@ -8,8 +8,9 @@ import { closeServer, listen } from '../http'
 import { isFromHere } from '../thisMachine'
 import { answerOf, type OwnersCommand } from './answers'
 import { certificateIn } from './certificate'
+import type { Listeners } from './liveHome'
 
-export interface Broker {
+export interface Broker extends Listeners {
   port: number
   close(): Promise<void>
 }
@@ -42,6 +43,11 @@ export async function openBroker(shop: Shop, ownersPage: string, port: number): 
     messages.handle(stream, request)
   })
 
+  function publish(topic: string, payload: string): void {
+    const packet = { cmd: 'publish', qos: 0, dup: false, retain: false } as const
+    messages.publish({ ...packet, topic: `fromKassaro/${topic}`, payload }, () => {})
+  }
+
   async function answer(text: string): Promise<void> {
     try {
       const command = JSON.parse(text) as OwnersCommand
@@ -50,9 +56,7 @@ export async function openBroker(shop: Shop, ownersPage: string, port: number): 
         pause(timeToSubscribe),
       ])
       if (payload === undefined || messages.closed) return
-      const topic = `fromKassaro/${command.cmd}/${command.path}`
-      const packet = { cmd: 'publish', qos: 0, dup: false, retain: false } as const
-      messages.publish({ ...packet, topic, payload: JSON.stringify(payload) }, () => {})
+      publish(`${command.cmd}/${command.path}`, JSON.stringify(payload))
     } catch (error) {
       console.error('An owner was not answered:', error)
     }
@@ -74,7 +78,12 @@ export async function openBroker(shop: Shop, ownersPage: string, port: number): 
   try {
     // Another shop of this machine may have the usual port.
     const own = await listen(server, host, port).catch(() => listen(server, host, 0))
-    return { port: own, close }
+    return {
+      port: own,
+      close,
+      areThere: () => messages.connectedClients > 0,
+      tell: (topic, figures) => publish(`reports/${topic}`, figures),
+    }
   } catch (error) {
     await close()
     throw error

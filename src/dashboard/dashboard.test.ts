@@ -1,6 +1,8 @@
 import { WebSocket } from 'ws'
 import { afterAll, beforeAll, beforeEach, expect, it, vi } from 'vitest'
 import { openTestShop, type TestShop } from '../../server/testing'
+import { createModal } from '@/frame/dialogs/modals'
+import { passingNotice } from '@/frame/dialogs/passingNotice'
 import { go } from '@/frame/navigation/navigation'
 import { shownReports } from '@/reports/shownReport'
 import { APPCONFIG } from '@/platform/APPCONFIG'
@@ -86,6 +88,19 @@ it('takes only answers to its own question, and every one of them until it stops
   await ask(employees, `fromKassaro/get/${employees.path}`)
   await eventually(() => expect(answers).toHaveLength(2))
   question.stop()
+})
+
+it('shows no report to an owner who is busy, and offers it', async () => {
+  rootState.currentState = 'app.iotReports'
+  const next = await createModal(async () => ({ default: {} }), rootState)
+  next.show()
+  vi.mocked(go).mockClear()
+  reportService.processAndShowThisReport(reportService.initReportParams(), 'iotInvSumRep')
+  await eventually(() => expect(reportService.arrived).toBe('iotInvSumRep'))
+  expect(go).not.toHaveBeenCalled()
+  next.remove()
+  passingNotice.value!.offer!.does()
+  expect(go).toHaveBeenCalledExactlyOnceWith('app.iotInvSumRep')
 })
 
 it('gives a question up that nobody answers', () => {

@@ -64,6 +64,8 @@ export const deviceService = reactive({
 
   publish: (topic: string, payload: object): void => connection?.publish(topic, JSON.stringify(payload)),
 
+  isReceiving: (): boolean => !!connection?.isReceiving(),
+
   /** Returns the function that stops listening. */
   onMessage(topic: string, listener: Listener): () => void {
     const own = listeners.get(topic) ?? new Set()

@@ -1,5 +1,6 @@
-import { io } from 'socket.io-client'
+import { io, type Socket } from 'socket.io-client'
 import { onScopeDispose, watch } from 'vue'
+import { serverInUse } from '@/api/kassaroServerDetails'
 import { startOfToday } from '@/frame/writing/today'
 import { loggerSvc } from '@/logging/loggerSvc'
 import type { RootState } from '@/state/rootState'
@@ -16,23 +17,36 @@ export function iHomeCntrlr(screen: RootState): HomeScope {
     question: undefined,
     flipped: false,
   })
-  const socket = io(screen.KassaroSvc_ip ?? '', { forceNew: true })
+  const ownShop = serverInUse.details?.kassaroServerUrl
+  let socket: Socket
   const ask = () => socket.emit('toKassaro', JSON.stringify(summaryCommand))
-  // Also after each interruption: the figures have moved on meanwhile.
-  socket.on('connect', () => {
-    scope.isShopMissing = false
-    ask()
-  })
+
+  function connect(address: string): void {
+    socket = io(address, { forceNew: true, auth: { shop: ownShop } })
+    // Also after each interruption: the figures have moved on meanwhile.
+    socket.on('connect', () => {
+      scope.isShopMissing = false
+      ask()
+    })
+    socket.on('connect_error', ({ message }) => {
+      // The port for all shops of a machine belongs to one of them.
+      if (message === 'another shop' && ownShop && address !== ownShop) {
+        socket.disconnect()
+        return connect(ownShop)
+      }
+      scope.isShopMissing = true
+    })
+    socket.on('disconnect', () => (scope.isShopMissing = true))
+    socket.on(summaryCommand.path, (text: string) => {
+      try {
+        scope.salesSummary = JSON.parse(text)[0]
+      } catch (error) {
+        loggerSvc.error(error)
+      }
+    })
+  }
+  connect(screen.KassaroSvc_ip ?? '')
   watch(startOfToday, ask)
-  socket.on('connect_error', () => (scope.isShopMissing = true))
-  socket.on('disconnect', () => (scope.isShopMissing = true))
-  socket.on(summaryCommand.path, (text: string) => {
-    try {
-      scope.salesSummary = JSON.parse(text)[0]
-    } catch (error) {
-      loggerSvc.error(error)
-    }
-  })
   onScopeDispose(() => socket.disconnect())
   return scope
 }

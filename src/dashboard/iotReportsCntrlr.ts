@@ -37,6 +37,12 @@ export function iotReportsCntrlr(screen: RootState) {
     get shown() {
       return shownReports[state]
     },
+    /** A report that came while its owner was busy. */
+    get arrived() {
+      const { arrived } = reportService
+      const report = arrived && shownReports[stateOf(arrived)]
+      return report && { title: report.title, open: () => go(stateOf(arrived)) }
+    },
     get DateRange() {
       return reportService.DateRange
     },
@@ -75,6 +81,7 @@ export function iotReportsCntrlr(screen: RootState) {
   if (isMenu(name)) rootState.goBack = () => go('app.iotReports')
   else if (name !== 'iotReports') {
     rootState.goBack = () => go(stateOf(menuOf(name)))
+    if (reportService.arrived === name) reportService.arrived = undefined
     if (!scope.shown) void go('app.iotReports')
   }
   return scope

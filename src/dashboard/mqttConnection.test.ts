@@ -75,3 +75,16 @@ it('gives a connection up on which no question is heard any more', async () => {
   vi.advanceTimersByTime(1000)
   expect(lost).toHaveBeenCalledOnce()
 })
+
+it('waits for the rest of an answer on a slow line', async () => {
+  broker.on('connection', (socket) => socket.send(new Uint8Array([...greeting(), 0x30, 0xff, 0x7f, 0, 3])))
+  const lost = vi.fn()
+  const connection = await openMqtt(address, 'phone', 3, { message: () => {}, lost })
+  expect(connection.isReceiving()).toBe(true)
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  void connection.subscribe('top')
+  vi.advanceTimersByTime(200_000)
+  expect(lost).not.toHaveBeenCalled()
+  vi.advanceTimersByTime(200_000)
+  expect(lost).toHaveBeenCalledOnce()
+})

@@ -6,6 +6,8 @@ export interface MqttConnection {
   publish(topic: string, text: string): void
   /** Whether the broker lets this client hear the topic. */
   subscribe(topic: string): Promise<boolean>
+  /** A part of a message is here, and the rest on its way. */
+  isReceiving(): boolean
 }
 
 interface Listeners {
@@ -27,6 +29,8 @@ const keepAlive = 60
  * than after a ping, which may stand behind a long answer on a slow line.
  */
 const secondsOfSilence = { question: 20, ping: 30 }
+/** Browsers tell of a large piece only when it is there whole. */
+const secondsForPiece = 300
 
 const encoder = new TextEncoder()
 const decoder = new TextDecoder()
@@ -55,7 +59,7 @@ const longestShift = 21
 /** Cuts what arrives into packets: one may come in several messages of the socket, or several in one. */
 function packetReader(take: (type: number, content: Uint8Array) => void, refuse: () => void) {
   let waiting = new Uint8Array()
-  return (data: ArrayBuffer): void => {
+  const read = (data: ArrayBuffer): void => {
     const bytes = new Uint8Array(waiting.length + data.byteLength)
     bytes.set(waiting)
     bytes.set(new Uint8Array(data), waiting.length)
@@ -75,6 +79,7 @@ function packetReader(take: (type: number, content: Uint8Array) => void, refuse:
     }
     waiting = bytes.slice(place)
   }
+  return { read, isReceiving: () => waiting.length > 0 }
 }
 
 /** Rejects when the broker refuses, cannot be reached, or has not greeted within that many seconds. */
@@ -106,7 +111,11 @@ export function openMqtt(
     }
     const patience = setTimeout(end, seconds * 1000)
 
-    const expectWord = (seconds: number) => (silence ??= setTimeout(end, seconds * 1000))
+    const expectWord = (seconds: number) =>
+      (silence ??= setTimeout(() => {
+        if (packets.isReceiving()) silence = setTimeout(end, secondsForPiece * 1000)
+        else end()
+      }, seconds * 1000))
 
     function beat(): void {
       send(sent.ping)
@@ -121,9 +130,10 @@ export function openMqtt(
         expectWord(secondsOfSilence.question)
         return new Promise((resolve) => asked.set(lastNumber, resolve))
       },
+      isReceiving: () => packets.isReceiving(),
     }
 
-    const read = packetReader((type, content) => {
+    const packets = packetReader((type, content) => {
       if (type === received.greeting) {
         if (content[1]) return end()
         clearTimeout(patience)
@@ -144,7 +154,7 @@ export function openMqtt(
     socket.onmessage = ({ data }) => {
       clearTimeout(silence)
       silence = undefined
-      read(data as ArrayBuffer)
+      packets.read(data as ArrayBuffer)
     }
     socket.onclose = end
   })

@@ -3,6 +3,7 @@ import { reactive } from 'vue'
 import { go } from '@/frame/navigation/navigation'
 import { shopClock } from '@/frame/writing/shopClock'
 import { momentInShop } from '@/frame/writing/shopZone'
+import { topModal } from '@/frame/dialogs/modals'
 import { showPassingNotice } from '@/frame/dialogs/passingNotice'
 import { moduleOf } from '@/frame/navigation/screenGroups'
 import { rootState } from '@/state/rootState'
@@ -40,9 +41,12 @@ function take(answer: Record<string, unknown>): void {
   const state = stateOf(key)
   const hasData = Object.keys(answer).length > 0
   shownReports[state] = hasData ? reportOf(key).shown(answer) : undefined
-  if (!hasData) showPassingNotice('Your shop has no data for this report')
-  // Whoever went on to something else, a sale perhaps, is not called away from it.
-  if (moduleOf(rootState.currentState) === moduleOf(state)) void go(state)
+  if (!hasData) return showPassingNotice('Your shop has no data for this report')
+  // Whoever went on to something else, a sale or the next report, is not called away from it.
+  if (moduleOf(rootState.currentState) === moduleOf(state) && !topModal()) return void go(state)
+  reportService.arrived = key
+  const text = `${shownReports[state]!.title} has arrived`
+  showPassingNotice(text, { offer: { text: 'Open', does: () => void go(state) } })
 }
 
 /** A year of a large shop takes its server a while. */
@@ -52,6 +56,8 @@ const question = shopQuestion(take, { patience: 60, once: true })
 export const reportService = reactive({
   question,
   showReport: undefined as RemoteReportKey | undefined,
+  /** Came while its owner was busy, and was not looked at yet. */
+  arrived: undefined as RemoteReportKey | undefined,
   /** Kept from one report to the next. */
   reportInputParms: undefined as ReportInputParms | undefined,
   DateRange: kassaroPHPAdapterApiSvc.getDateRangeApi(),

@@ -30,9 +30,12 @@ export function shopQuestion<Answer>(
     if (once) stopListening()
   }
 
-  /** An answer finds no way to a connection that was opened after the question. */
+  /**
+   * An answer finds no way to a connection that was opened after the question. The last second lasts as long as something
+   * is arriving.
+   */
   function tick(): void {
-    question.waiting -= 1
+    if (question.waiting > 1 || !deviceService.isReceiving()) question.waiting -= 1
     if (!question.waiting || !deviceService.connected2Kassaro) settle(true)
   }
 
