@@ -99,8 +99,13 @@ it('shows no report to an owner who is busy, and offers it', async () => {
   await eventually(() => expect(reportService.arrived).toBe('iotInvSumRep'))
   expect(go).not.toHaveBeenCalled()
   next.remove()
+
+  rootState.currentState = 'app.sales'
+  reportService.processAndShowThisReport(reportService.initReportParams(), 'iotLowInvRep')
+  await eventually(() => expect(reportService.arrived).toBe('iotLowInvRep'))
+  expect(go).not.toHaveBeenCalled()
   passingNotice.value!.offer!.does()
-  expect(go).toHaveBeenCalledExactlyOnceWith('app.iotInvSumRep')
+  expect(go).toHaveBeenCalledExactlyOnceWith('app.iotLowInvRep')
 })
 
 it('gives a question up that nobody answers', () => {

@@ -43,10 +43,12 @@ function take(answer: Record<string, unknown>): void {
   shownReports[state] = hasData ? reportOf(key).shown(answer) : undefined
   if (!hasData) return showPassingNotice('Your shop has no data for this report')
   // Whoever went on to something else, a sale or the next report, is not called away from it.
-  if (moduleOf(rootState.currentState) === moduleOf(state) && !topModal()) return void go(state)
+  const isAmongReports = moduleOf(rootState.currentState) === moduleOf(state)
+  if (isAmongReports && !topModal()) return void go(state)
   reportService.arrived = key
-  const text = `${shownReports[state]!.title} has arrived`
-  showPassingNotice(text, { offer: { text: 'Open', does: () => void go(state) } })
+  // The list of reports offers it, too. What lies behind an open dialog cannot be pressed.
+  const offer = topModal() ? undefined : { text: 'Open', does: () => void go(state) }
+  showPassingNotice(`${shownReports[state]!.title} has arrived`, { offer })
 }
 
 /** A year of a large shop takes its server a while. */
