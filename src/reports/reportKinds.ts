@@ -247,7 +247,7 @@ const detailed = (
 
 const discountColumns = [
   textColumn('saleId', 'Sale Id'),
-  textColumn('sale_date', 'Date', 0),
+  textColumn('date', 'Date', 0),
   quantityColumn('qty', 1),
   textColumn('cust', 'Sold To', 0),
   moneyColumn('sub', 'Subtotal', 1),
@@ -282,7 +282,8 @@ const serverKinds = {
     fields: ['saleType', 'excel', 'discount'],
     async run(params) {
       const reply = await reportsServerApis.DisDetRep(params)
-      const { title, start, end, overall_summary_data: sums, summary_data: rows = [] } = reply
+      const { title, start, end, overall_summary_data: sums, summary_data = [] } = reply
+      const rows = summary_data.map(({ sale_date: date, ...row }) => ({ date, ...row }))
       return { title, start, end, sums: sumsWithTaxes(sums, sums.taxes), columns: discountColumns, rows }
     },
   },
