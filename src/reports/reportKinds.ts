@@ -13,6 +13,7 @@ import {
   moneyColumn,
   quantityColumn,
   textColumn,
+  type Chart,
   type ReportRow,
   type ShownReport,
 } from './shownReport'
@@ -260,16 +261,26 @@ const discountColumns = [
 /** For callers to come: what only the shop server works out. No list offers it. */
 const serverKinds = {
   supplierReport: {
-    ...{ family: 'graphicalrep', label: 'Suppliers', state: 'app.suprep', fields: ['saleType'] },
+    family: 'graphicalrep',
+    label: 'Suppliers',
+    state: 'app.suprep',
+    fields: ['saleType'],
     async run(params) {
       const { summary_data, suplabs, supdata, ...head } = await reportsServerApis.SupRep(params)
-      const titles = { partTitle: 'Supplier', valueTitle: 'Total' }
-      const chart = { type: 'pie' as const, ...titles, labels: suplabs, values: supdata }
+      const chart: Chart = {
+        type: 'pie',
+        partTitle: 'Supplier',
+        valueTitle: 'Total',
+        labels: suplabs,
+        values: supdata,
+      }
       return { ...head, sums: sumsOf(summary_data, totalFirst), chart, columns: [], rows: [] }
     },
   },
   supSumReport: {
-    ...{ family: 'summaryrep', label: 'Suppliers', state: 'app.suppliersumrep' },
+    family: 'summaryrep',
+    label: 'Suppliers',
+    state: 'app.suppliersumrep',
     fields: ['saleType', 'excel'],
     async run(params) {
       const { summary_data, data: rows, ...head } = await reportsServerApis.SupSumRep(params)
@@ -278,7 +289,9 @@ const serverKinds = {
     },
   },
   discountDetReport: {
-    ...{ family: 'detailedrep', label: 'Discounts', state: 'app.disdetailedrep' },
+    family: 'detailedrep',
+    label: 'Discounts',
+    state: 'app.disdetailedrep',
     fields: ['saleType', 'excel', 'discount'],
     async run(params) {
       const reply = await reportsServerApis.DisDetRep(params)
