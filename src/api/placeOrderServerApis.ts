@@ -14,18 +14,23 @@ export interface EmailParams {
   emailid?: string
 }
 
+/** The address may hold a password: a failure tells nothing but the status. */
+async function send(path: string, operation: string, params: object): Promise<void> {
+  const url = `${orderingService}/${path}`
+  const ask = (sent: object) => request({ method: 'GET', url, params: sent, withoutCookies: true })
+  const order = withRequestId(url, 'form', params, ask) as object
+  try {
+    noteAnswer(await ask(order), order)
+  } catch (reply) {
+    noteAnswer(reply as HttpReply, order)
+    throw `Error While calling ${operation}(HTTP status${(reply as HttpReply).status})`
+  }
+}
+
 /** What orders to suppliers need. */
 export const placeOrderServerApis = {
-  /** The address holds a password: a failure tells nothing but the status. */
-  async sendEmailApi(params: EmailParams): Promise<void> {
-    const url = `${orderingService}/PHPMailer/examples/gmail_sample.php`
-    const send = (sent: object) => request({ method: 'GET', url, params: sent, withoutCookies: true })
-    const order = withRequestId(url, 'form', params, send) as object
-    try {
-      noteAnswer(await send(order), order)
-    } catch (reply) {
-      noteAnswer(reply as HttpReply, order)
-      throw `Error While calling sendEmailApiError(HTTP status${(reply as HttpReply).status})`
-    }
-  },
+  sendEmailApi: (params: EmailParams) =>
+    send('PHPMailer/examples/gmail_sample.php', 'sendEmailApiError', params),
+  /** For callers to come: a text message; what it is made of is between the caller and that service. */
+  sendSmsApi: (params: object) => send('tests_sample.php/SendSMS', 'sendSmsApi', params),
 }

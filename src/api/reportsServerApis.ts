@@ -1,10 +1,11 @@
+import type { DateValue } from '@/frame/writing/shopDates'
 import { endpoint, endpointWithReply, restClient } from './restClient'
 import { salesServerApis, type SaleEditData } from './salesServerApis'
 
 /** What a report is asked for. */
 export interface ReportRequest {
-  start_date?: Date | string
-  end_date?: Date | string
+  start_date?: DateValue
+  end_date?: DateValue
   /** First and last moment of a named period, joined by "/". */
   Range?: string
   sale_type?: string

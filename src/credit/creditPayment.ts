@@ -83,13 +83,18 @@ export function installCreditPayment<S extends RootState>(screen: S) {
           ...{ balanceCredit, paidAmount, currentCreditAmt: money(balanceCredit - paidAmount) },
         }
         await receipt.open()
-        if (print_after_sale)
-          printHelperSvc.printCreditReceipt({ ...scope.creditPaymentData, print_after_sale: 1 })
+        if (print_after_sale) scope.reprintCreditReceipt()
       } catch (error) {
         showPopUp(messageOf(error), 'ERROR')
       } finally {
         isSending = false
       }
+    },
+
+    /** The shown receipt, as often as it is asked for. */
+    reprintCreditReceipt(): void {
+      if (scope.creditPaymentData)
+        printHelperSvc.printCreditReceipt({ ...scope.creditPaymentData, print_after_sale: 1 })
     },
 
     closeCreditPaymentReceiptModal(): void {

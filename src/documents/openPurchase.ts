@@ -32,6 +32,8 @@ export interface PurchaseCartLine {
   attributeInfo?: Record<string, number | string>
   itemTaxList: TaxAmount[]
   totalNoTaxNoDiscount: number
+  /** While a discount is typed. */
+  totalNoTaxWithDiscount?: number
   subTotal: number
   totalTaxPercent: number
   total: number

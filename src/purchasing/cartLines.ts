@@ -17,6 +17,11 @@ declare module './purchaseScreen' {
   interface PurchaseScreen extends PurchaseCartLines {}
 }
 
+type BatchEntry = Pick<
+  EditedPurchaseLine,
+  'item_id' | 'batchId' | 'purchasePrice' | 'mrp' | 'sellingPrice' | 'quantity'
+>
+
 /** What can be done with a line that is in the purchase. */
 export interface PurchaseCartLines {
   /** The line in the batch form: the mirrored one itself, so that what is typed shows in the cart at once. */
@@ -27,6 +32,8 @@ export interface PurchaseCartLines {
   EditBatch(line: PurchaseCartLine): void
   CloseAddBatchModal(): void
   recvItemEdit(line: EditedPurchaseLine): void
+  /** For callers to come: the same item once more, as another batch with its own prices. */
+  addBatch(entry: BatchEntry): void
 
   /** One more, and one less. */
   handleIncementAndDecrement(line: PurchaseCartLine): void
@@ -97,6 +104,12 @@ export function purchaseCartLines(scope: PurchaseScreen): PurchaseCartLines {
           else scope.syncServerResult(purchase)
         },
       )
+      scope.CloseAddBatchModal()
+    },
+
+    addBatch({ item_id: item, batchId, purchasePrice, mrp, sellingPrice, quantity }) {
+      const batch = { item, batchId, purchasePrice, mrp, sellingPrice, quantity }
+      void scope.changePurchase(() => receivingsServerApis.addItem2ReceivingsCartApi(batch))
       scope.CloseAddBatchModal()
     },
 

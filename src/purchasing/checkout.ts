@@ -31,6 +31,8 @@ export interface PurchaseCheckout {
   completeReceive(): Promise<void>
   afterCompleteReceive(purchase: PurchaseState): Promise<void>
   closeReceipt(): void
+  /** For callers to come: a purchase once more, on this machine's printer. */
+  reprintReceipt(purchase: PurchaseState): void
   closeInvoice(): void
 }
 
@@ -129,6 +131,7 @@ export function purchaseCheckout(scope: PurchaseScreen): PurchaseCheckout {
       void receipt.close()
       beginAnew()
     },
+    reprintReceipt: (purchase) => printHelperSvc.printReceiveReciept({ ...purchase, print_after_sale: true }),
     closeInvoice() {
       scope.showInvoice = false
       void invoice.close()

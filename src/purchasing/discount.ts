@@ -1,5 +1,5 @@
 import { receivingsServerApis } from '@/api/receivingsServerApis'
-import type { PurchaseState } from '@/documents/openPurchase'
+import type { PurchaseCartLine, PurchaseState } from '@/documents/openPurchase'
 import { roundOff } from '@/sharedRules/roundOff'
 import type { CurrentPurchase } from './receivingDataSvc'
 import type { PurchaseScreen } from './purchaseScreen'
@@ -20,6 +20,8 @@ export interface PurchaseDiscountEntry {
   /** What was typed stays, of another sum. */
   calculateDiscountByMethod(): void
   setGlobalDiscount(): void
+  /** For callers to come: what a line costs at the discount that is typed for it, before the server is asked. */
+  localDiscountHandler(line: PurchaseCartLine): void
   takeDiscount(purchase: CurrentPurchase): void
 }
 
@@ -63,6 +65,13 @@ export function purchaseDiscount(scope: PurchaseScreen): PurchaseDiscountEntry {
       if (scope.invalidGlobalDiscount) return
       const params = { ...scope.globalDiscountParamTemp, percent: exactPercent() }
       void scope.changePurchase(() => receivingsServerApis.setGlobalDiscount({ params }))
+    },
+
+    localDiscountHandler(line) {
+      if (!Number.isFinite(line.discount)) return
+      if (line.discount >= 100) line.discount = 0
+      line.totalNoTaxWithDiscount = line.totalNoTaxNoDiscount * (1 - line.discount / 100)
+      line.total = line.totalNoTaxWithDiscount * (1 + line.totalTaxPercent / 100)
     },
 
     takeDiscount({ discount }) {

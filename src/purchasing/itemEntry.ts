@@ -5,6 +5,7 @@ import { isShopArriving } from '@/frame/copyProgress'
 import { isOnPhone } from '@/frame/deviceReady'
 import { showPassingNotice } from '@/frame/dialogs/passingNotice'
 import { refuseScan } from '@/frame/keys/scans'
+import { screenDialog } from '@/frame/dialogs/screenDialog'
 import { awaitGoods } from '@/items/awaitedGoods'
 import { createGoodsPicker, type GoodsPicker } from '@/items/goodsPicker'
 import { itemDataSvc } from '@/items/itemDataSvc'
@@ -23,10 +24,14 @@ declare module './purchaseScreen' {
 /** Searching, scanning and choosing what was delivered, and putting it into the purchase. */
 export interface PurchaseItemEntry {
   picker: GoodsPicker
+  /** What a scan can mean, to be chosen from. */
+  foundGoods: ItemRecord[]
 
   addThisItem2Cart(text: string): void
   /** Puts what was scanned into the purchase, from whichever of its screens. */
   takeScan(code: string): void
+  addItemFromSelectItemPopUp(item: ItemRecord): void
+  closeSelectItem(): void
   scan(): Promise<void>
   /** Every chosen item comes here: some need more to be known of them than others. */
   checkForUIDDatails(item: ItemRecord): void
@@ -51,6 +56,7 @@ function itemsFor(text: string): ItemRecord[] {
 }
 
 export function purchaseItemEntry(scope: PurchaseScreen): PurchaseItemEntry {
+  const selectItem = screenDialog(() => import('@/screens/Sales/salesSelectItem.vue'), scope)
   const awaitIt = awaitGoods((text) => scope.addThisItem2Cart(text))
 
   async function offerNewItem(text: string): Promise<void> {
@@ -59,6 +65,7 @@ export function purchaseItemEntry(scope: PurchaseScreen): PurchaseItemEntry {
 
   return {
     picker: createGoodsPicker(isBought),
+    foundGoods: [],
 
     addThisItem2Cart(text) {
       const [item, another] = itemsFor(text)
@@ -73,9 +80,16 @@ export function purchaseItemEntry(scope: PurchaseScreen): PurchaseItemEntry {
     takeScan(code) {
       const isBeingPaid = rootState.currentState === 'app.recpayment' && scope.purchase.payments?.length
       if (isBeingPaid) return refuseScan(code, 'this purchase is being paid. Go back to add more')
-      if (itemsFor(code).length > 1) return refuseScan(code, 'several goods have this number')
-      scope.addThisItem2Cart(code)
+      scope.foundGoods = itemsFor(code)
+      // Only what is typed stands above the tiles.
+      if (scope.foundGoods.length > 1) void selectItem.open()
+      else scope.addThisItem2Cart(code)
     },
+    addItemFromSelectItemPopUp(item) {
+      void selectItem.close()
+      scope.checkForUIDDatails(item)
+    },
+    closeSelectItem: () => void selectItem.close(),
 
     async scan() {
       const text = await phone.scanBarcode()

@@ -136,6 +136,29 @@ it('offers to create what nobody knows', async () => {
   expect(lines()).toEqual([`1 ${item.name}`])
 })
 
+it('has somebody choose where a scan means several goods', async () => {
+  buying.takeScan('a')
+  const another = buying.foundGoods.at(-1)!
+  expect(buying.foundGoods.length).toBeGreaterThan(1)
+  buying.addItemFromSelectItemPopUp(another)
+  await answered()
+  expect(lines()).toEqual([`1 ${another.name}`])
+})
+
+it('buys a second batch at its own price, and tells at once what a discount makes of it', async () => {
+  await buying.addItem2Cart(item)
+  await complete(1)
+  const { item_id, mrp, sellingPrice } = buying.purchase.cart![0]!
+  buying.addBatch({ item_id, mrp, sellingPrice, batchId: 'NEW 2', purchasePrice: 50, quantity: 4 })
+  await answered()
+  const line = buying.purchase.cart![1]!
+  expect(line).toMatchObject({ batchId: 'NEW 2', purchasePrice: 50, quantity: 4 })
+  const { total } = line
+  line.discount = 25
+  buying.localDiscountHandler(line)
+  expect(line.total).toBeCloseTo(total * 0.75, 1)
+})
+
 it('keeps a typed time of purchase, and waits while there is none', async () => {
   await buying.addItem2Cart(item)
   await complete(1)

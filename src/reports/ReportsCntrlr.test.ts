@@ -113,6 +113,21 @@ it.each(['salesDetReport', 'receivingsDetReport'] as const)(
   },
 )
 
+it('runs what only the shop server works out, though no list offers it, and puts it on paper', async () => {
+  const print = vi.spyOn(printHelperSvc, 'printReport').mockImplementation(() => {})
+  const { rows } = await run('discountDetReport')
+  const dis = '10'
+  expect((await run('discountDetReport', { dis })).rows.length).toBeLessThan(rows.length)
+  const { chart, sums } = await run('supplierReport')
+  expect((await run('supSumReport')).rows.map(({ supplier }) => supplier)).toEqual(chart!.labels)
+  screen.printReport()
+  const [head, [line]] = print.mock.lastCall!
+  expect(head).toMatchObject({ title: 'Suppliers Summary Report', ...sums })
+  expect(line).toMatchObject({ 'Supplier Name': chart!.labels[0], Total: expect.stringMatching(/\.\d\d$/) })
+  enter('app.summaryrep')
+  expect(screen.menu.map(({ label }) => label)).not.toContain('Suppliers')
+})
+
 it('has bills edited by those alone who get to the screen for it', async () => {
   const { rows } = await run('salesDetReport')
   const mayEdit = () => screen.mayEdit(rows[0] as TransactionRow)
@@ -167,8 +182,9 @@ it('prints all marked sales at once, on this machine or else on the printer of t
 
   vi.spyOn(configDataSvc, 'isAppRunOnNW').mockReturnValue(true)
   const print = vi.spyOn(printHelperSvc, 'print').mockImplementation(() => {})
-  mark()
+  screen.selectAll = true
   await screen.multipleReprint()
+  expect(screen.selectAll).toBe(false)
   expect(print.mock.calls.map(([sale]) => transactionNumber(sale.sale_id))).toEqual(
     ids.map(transactionNumber),
   )

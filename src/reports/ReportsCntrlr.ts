@@ -34,8 +34,9 @@ export function ReportsCntrlr(screen: RootState) {
   const state = rootState.currentState!
   const family = state.slice('app.'.length) as ReportFamily
 
+  const listed = () => (shownReports[state]?.rows ?? []) as TransactionRow[]
   const host = installReportFiles(
-    installTransactionActions(installCommonToolkit(screen)),
+    installTransactionActions(installCommonToolkit(screen), listed),
     () => shownReports[state],
   )
 
@@ -112,7 +113,7 @@ export function ReportsCntrlr(screen: RootState) {
   const { shown } = scope
   if (shown?.hasTransactions) {
     const renew = () => void scope.compute(scope.shown!.renew!)
-    onChangeOf(() => scope.shown!.rows as TransactionRow[], renew)
+    onChangeOf(listed, renew)
     // Back from the till, where one of them was edited.
     if (moduleOf(rootState.previousState) !== 'Reports') renew()
   }

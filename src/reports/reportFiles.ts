@@ -1,7 +1,9 @@
 import { commonServerApis } from '@/api/commonServerApis'
 import { messageOf, type CommonToolkit } from '@/frame/commonControllerValidationSvc'
 import { showPrompt } from '@/frame/dialogs/popups'
+import { cellText } from '@/frame/widgets/tableColumns'
 import { exportImportDataSvc } from '@/items/exportImportDataSvc'
+import { printHelperSvc } from '@/printing/printHelperSvc'
 import { mailSender } from '@/receipts/mailSender'
 import { withoutNoise } from '@/sharedRules/roundOff'
 import type { RootState } from '@/state/rootState'
@@ -38,6 +40,17 @@ export function installReportFiles<S extends RootState & CommonToolkit>(
 ) {
   const scope = install(screen, {
     exportThisReport: () => exportReport(shown()!),
+
+    /** For callers to come: the shown report on paper, as it stands on the screen. */
+    printReport(): void {
+      const { title, start, end, sums, columns, rows } = shown()!
+      const cells = (row: ReportRow) =>
+        columns.map((column) => [column.title, cellText(column, column.value(row))])
+      printHelperSvc.printReport(
+        { title, start, end, ...sums },
+        rows.map((row) => Object.fromEntries(cells(row))),
+      )
+    },
 
     async emailThisReport(): Promise<void> {
       const email = await showPrompt('Enter Destination E-mail Id', '', {

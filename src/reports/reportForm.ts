@@ -53,12 +53,13 @@ const purchaseTypes = { all: 'all', receiving: 'purchases', returns: 'returns', 
 
 /** Only what belongs to this report: a customer chosen for the one before must not narrow it. */
 export function paramsOf(form: ReportForm, fields: readonly FormField[]): ReportParams {
-  const { start_date, end_date, sale_type, rec_type, customer, emp } = form
+  const { start_date, end_date, sale_type, rec_type, customer, emp, dis } = form
   return {
     start_date,
     end_date,
     sale_type: fields.includes('purchaseType') ? purchaseTypes[rec_type] : sale_type,
     selectedCustomer: fields.includes('customer') ? customer : undefined,
     employee: fields.includes('employee') ? emp : undefined,
+    dis: fields.includes('discount') ? dis : undefined,
   }
 }

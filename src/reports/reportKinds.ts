@@ -1,3 +1,4 @@
+import { reportsServerApis, type MoneyTexts } from '@/api/reportsServerApis'
 import { shopClock } from '@/frame/writing/shopClock'
 import { moneyText } from '@/frame/writing/moneyText'
 import type { StateName } from '@/frame/navigation/navigationStates'
@@ -12,12 +13,13 @@ import {
   moneyColumn,
   quantityColumn,
   textColumn,
+  type Chart,
   type ReportRow,
   type ShownReport,
 } from './shownReport'
 import { stockExpiryRep } from './stockLists'
-import { gstNames, summaryKinds, type SummaryKindName } from './summaryKinds'
-import { graphicalReport, summaryReport, type ShowDone, type SummaryData } from './summaryReports'
+import { amountColumns, gstNames, summaryKinds, type SummaryKindName } from './summaryKinds'
+import { graphicalReport, summaryReport, type ShowDone } from './summaryReports'
 import type { ReportParams } from './tradeQueries'
 
 export type ReportFamily = 'graphicalrep' | 'summaryrep' | 'detailedrep' | 'inventoryrep'
@@ -51,7 +53,7 @@ type Label = keyof typeof labels
 const taxFirst: Label[] = ['Subtotal:', 'Tax:', 'Total:', 'Cost:', 'Profit:']
 const totalFirst: Label[] = ['Subtotal:', 'Total:', 'Tax:', 'Cost:', 'Profit:']
 
-const sumsOf = (sums: SummaryData, order: readonly Label[]) =>
+const sumsOf = (sums: MoneyTexts, order: readonly Label[]) =>
   Object.fromEntries(order.map((label) => [label, sums[labels[label]]]))
 
 const summary = (label: string, state: StateName, name: SummaryKindName): ReportKind => ({
@@ -142,7 +144,7 @@ function expiringStock(): ReportRow[] {
     .sort((a, b) => (sortText(a) < sortText(b) ? -1 : 1))
 }
 
-const sumsWithTaxes = ({ sums, taxes }: DetailedReport, isPurchase: boolean) => ({
+const sumsWithTaxes = (sums: MoneyTexts, taxes: Record<string, number>, isPurchase = false) => ({
   'Subtotal:': sums.subtotal,
   ...Object.fromEntries(gstNames.map((name) => [`${name}:`, moneyText(taxes[name]!)])),
   'Total Tax:': sums.tax,
@@ -235,15 +237,70 @@ const detailed = (
 ): ReportKind => ({
   ...{ family: 'detailedrep', label, state, fields },
   async run(params, showDone) {
-    const result = await report(params, showDone)
-    const { title, start, end, rows } = result
+    const { title, start, end, rows, ...result } = await report(params, showDone)
     const isPurchase = state === 'app.recdetailedrep'
-    const sums = sumsWithTaxes(result, isPurchase)
+    const sums = sumsWithTaxes(result.sums, result.taxes, isPurchase)
     const fileName = isPurchase ? 'Purchase_Detailed_Report.csv' : undefined
     const forFile = () => transactionsForFile(columns, rows)
     return { title, start, end, sums, columns, rows, fileName, forFile, hasTransactions: true }
   },
 })
+
+const discountColumns = [
+  textColumn('saleId', 'Sale Id'),
+  textColumn('date', 'Date', 0),
+  quantityColumn('qty', 1),
+  textColumn('cust', 'Sold To', 0),
+  moneyColumn('sub', 'Subtotal', 1),
+  moneyColumn('tax', 'Tax', 1),
+  moneyColumn('tot', 'Total', 0),
+  textColumn('paytype', 'Pay Type', 2),
+  comment,
+]
+
+/** For callers to come: what only the shop server works out. No list offers it. */
+const serverKinds = {
+  supplierReport: {
+    family: 'graphicalrep',
+    label: 'Suppliers',
+    state: 'app.suprep',
+    fields: ['saleType'],
+    async run(params) {
+      const { summary_data, suplabs, supdata, ...head } = await reportsServerApis.SupRep(params)
+      const chart: Chart = {
+        type: 'pie',
+        partTitle: 'Supplier',
+        valueTitle: 'Total',
+        labels: suplabs,
+        values: supdata,
+      }
+      return { ...head, sums: sumsOf(summary_data, totalFirst), chart, columns: [], rows: [] }
+    },
+  },
+  supSumReport: {
+    family: 'summaryrep',
+    label: 'Suppliers',
+    state: 'app.suppliersumrep',
+    fields: ['saleType', 'excel'],
+    async run(params) {
+      const { summary_data, data: rows, ...head } = await reportsServerApis.SupSumRep(params)
+      const columns = amountColumns('supplier', 'Supplier Name')
+      return { ...head, sums: sumsOf(summary_data, taxFirst), columns, rows }
+    },
+  },
+  discountDetReport: {
+    family: 'detailedrep',
+    label: 'Discounts',
+    state: 'app.disdetailedrep',
+    fields: ['saleType', 'excel', 'discount'],
+    async run(params) {
+      const reply = await reportsServerApis.DisDetRep(params)
+      const { title, start, end, overall_summary_data: sums, summary_data = [] } = reply
+      const rows = summary_data.map(({ sale_date: date, ...row }) => ({ date, ...row }))
+      return { title, start, end, sums: sumsWithTaxes(sums, sums.taxes), columns: discountColumns, rows }
+    },
+  },
+} satisfies Record<string, ReportKind>
 
 /** Every report that can be chosen, in the order of its list. */
 export const reportKinds = {
@@ -310,11 +367,13 @@ export const reportKinds = {
     async (showDone) => (await inventoryRep.getInvCheckRep(showDone)).data,
   ),
   stockExpiryReport: inventory('Stock Expiry', 'app.inventorysum', expiryColumns, expiringStock),
+
+  ...serverKinds,
 } satisfies Record<string, ReportKind>
 
 export type ReportKey = keyof typeof reportKinds
 
 export const reportsOf = (family: ReportFamily): { key: ReportKey; label: string }[] =>
   (Object.keys(reportKinds) as ReportKey[])
-    .filter((key) => reportKinds[key].family === family)
+    .filter((key) => reportKinds[key].family === family && !(key in serverKinds))
     .map((key) => ({ key, label: reportKinds[key].label }))

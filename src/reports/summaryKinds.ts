@@ -47,7 +47,7 @@ export interface SummaryKind {
 }
 
 /** On a phone there are two pages of them, each beside the names. */
-const amountColumns = (key: string, title: string) => [
+export const amountColumns = (key: string, title: string) => [
   textColumn(key, title),
   quantityColumn('quantity', 0),
   moneyColumn('subtotal', 'Subtotal', 0),

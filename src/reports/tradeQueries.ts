@@ -26,6 +26,8 @@ export interface ReportParams {
   /** `person_id` */
   selectedCustomer?: string
   selectedSupplier?: string
+  /** Percent. */
+  dis?: string
   /** Rejected sales and purchases are listed, too. */
   isDetailRep?: boolean
   /** The items report by HSN code. */

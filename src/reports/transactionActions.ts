@@ -16,6 +16,7 @@ import type { TransactionRow } from './detailedReports'
 import { installHeaderEdits } from './headerEdits'
 
 const isPurchase = ({ _id }: TransactionRow) => _id.startsWith('receiving')
+const isSale = ({ _id }: TransactionRow) => _id.startsWith('sale_')
 
 /** Where a stored bill is edited. */
 const editorOf = (row: TransactionRow) => (isPurchase(row) ? 'app.receivings' : 'app.sales')
@@ -28,7 +29,10 @@ async function printSales(ids: string[]): Promise<void> {
 }
 
 /** What a screen that lists stored sales and purchases can do with one of them. The server makes every change. */
-export function installTransactionActions<S extends RootState & CommonToolkit>(screen: S) {
+export function installTransactionActions<S extends RootState & CommonToolkit>(
+  screen: S,
+  listed: () => readonly TransactionRow[],
+) {
   const host = installHeaderEdits(installStoredReceipts(screen))
   const dialog = screenDialog(() => import('@/screens/Reports/transaction.vue'), host)
 
@@ -69,9 +73,22 @@ export function installTransactionActions<S extends RootState & CommonToolkit>(s
     },
 
     /** For callers to come: marks a sale for `multipleReprint`, or takes the mark away. */
-    checkThisRow(isChecked: boolean, { _id }: TransactionRow): void {
-      const others = scope.saleIdsArray.filter((id) => id !== _id)
-      scope.saleIdsArray = isChecked && _id.startsWith('sale_') ? [...others, _id] : others
+    checkThisRow(isChecked: boolean, row: TransactionRow): void {
+      const others = scope.saleIdsArray.filter((id) => id !== row._id)
+      scope.saleIdsArray = isChecked && isSale(row) ? [...others, row._id] : others
+    },
+
+    /** For callers to come: the box that marks all listed sales, or none. */
+    get selectAll(): boolean {
+      const marked = new Set(scope.saleIdsArray)
+      return marked.size > 0 && listed().every((row) => !isSale(row) || marked.has(row._id))
+    },
+    set selectAll(isChecked) {
+      scope.saleIdsArray = isChecked
+        ? listed()
+            .filter(isSale)
+            .map(({ _id }) => _id)
+        : []
     },
 
     /** For callers to come: prints all marked sales. */

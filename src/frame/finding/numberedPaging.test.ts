@@ -1,7 +1,11 @@
+import { mount } from '@vue/test-utils'
 import { beforeEach, describe, expect, it } from 'vitest'
+import { defineComponent, h } from 'vue'
 import { rootState } from '@/state/rootState'
 import { createScope, install } from '@/state/scope'
+import { provideScope } from '../navigation/screen'
 import { pagingViewRep } from './numberedPaging'
+import NumericPaginationRow from './numericPaginationRow.vue'
 
 const screenWith = (entries: number) => {
   const rData = Array.from({ length: entries }, (_, id) => ({ id }))
@@ -64,4 +68,18 @@ it('returns to the first page when the rows per page change', () => {
   expect([scope.itemsPerPage, scope.currentPage]).toEqual([10, 7])
   scope.selectRowNos('1')
   expect([scope.itemsPerPage, scope.currentPage]).toEqual([25, 0])
+})
+
+it('is turned by a row of buttons, which says when a typed page is none', async () => {
+  const screen = defineComponent(() => {
+    provideScope(scope)
+    return () => h(NumericPaginationRow)
+  })
+  const row = mount(screen)
+  await row.get('input').setValue('11')
+  await row.get('input').trigger('keydown', { key: 'Enter' })
+  expect(row.text()).toContain("Page number 11 does't exist.")
+  await row.get('[title=Next]').trigger('click')
+  expect(row.get('[aria-current]').text()).toBe('2')
+  expect(row.find('[role=alert]').exists()).toBe(false)
 })

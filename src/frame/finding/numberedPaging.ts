@@ -2,7 +2,7 @@ import type { RootState } from '@/state/rootState'
 import { install } from '@/state/scope'
 import type { SearchText } from './searchText'
 
-interface PagedScreen extends RootState {
+export interface PagedScreen extends RootState {
   /** The list being paged. */
   rData?: readonly unknown[]
   searchText: SearchText
@@ -30,7 +30,8 @@ export interface NumberedPaging {
   setPageNo(keyCode: number, typed: string | number): void
 }
 
-const rowChoices: Record<string, number> = { '': 10, '1': 25, '2': 50, '3': 100 }
+/** Rows per page, by the value of their choice. */
+export const rowChoices: Record<string, number> = { '': 10, '1': 25, '2': 50, '3': 100 }
 const windowSize = 10
 const enterKey = 13
 
@@ -79,7 +80,7 @@ export function pagingViewRep<S extends PagedScreen>(scope: S): S & NumberedPagi
       const page = Number(typed) - 1
       self.NoPage = !(page >= 0 && page <= self.pageCount())
       self.PageNo = self.NoPage ? Number(typed) : undefined
-      if (!self.NoPage) self.currentPage = page
+      if (!self.NoPage) self.setPage(page)
     },
   })
 }

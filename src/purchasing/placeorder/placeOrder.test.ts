@@ -110,12 +110,13 @@ it('mails the order to the supplier of the purchase, and keeps the list until it
   mail.mockRestore()
 })
 
-it('says no more than the status when a mail fails: its address holds a password', async () => {
+it('says no more than the status when a message fails: its address may hold a password', async () => {
   vi.stubGlobal('fetch', async () => new Response('{}', { status: 404 }))
   const params: EmailParams = { Content: '', email: '', email_password: 'secret' }
-  await expect(placeOrderServerApis.sendEmailApi(params)).rejects.toBe(
-    'Error While calling sendEmailApiError(HTTP status404)',
-  )
+  const { sendEmailApi, sendSmsApi } = placeOrderServerApis
+  const told = (operation: string) => `Error While calling ${operation}(HTTP status404)`
+  await expect(sendEmailApi(params)).rejects.toBe(told('sendEmailApiError'))
+  await expect(sendSmsApi(params)).rejects.toBe(told('sendSmsApi'))
 })
 
 it('orders what is typed whole, and leaves the purchase alone', async () => {
