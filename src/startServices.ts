@@ -13,6 +13,7 @@ import { startDoubleTaps } from './frame/keys/doubleTap'
 import { startScans } from './frame/keys/scans'
 import { startNuvikSSESvc } from './intake/companion/nuvikSSESvc'
 import { startAppointmentDataSvc } from './intake/salon/appointmentDataSvc'
+import { startLineWatch } from './api/lineWatch'
 import { startLoginServerApis } from './api/loginServerApis'
 import { startLostCheckouts } from './sales/lostCheckout'
 import { startSalesDataSvc } from './sales/salesDataSvc'
@@ -36,6 +37,7 @@ import { startSettingsDataSvc } from './settings/settingsDataSvc'
 export function startServices(): void {
   startConfigDataSvc()
   startLoginServerApis()
+  startLineWatch()
   startSalesDataSvc()
   startLostCheckouts()
   startGOBACK()

@@ -7,6 +7,8 @@ import { loggerSvc } from '@/logging/loggerSvc'
 declare module '@/state/rootState' {
   interface RootState {
     isKassaroServerAvailable?: boolean
+    /** Somebody has waited for the server longer than it takes on a good line. */
+    isAnswerLate?: boolean
     /** Set around requests that run in the background: they show no overlay. */
     disableRestApiLoading?: boolean
   }
@@ -15,6 +17,21 @@ declare module '@/state/rootState' {
 const apis2SkipLoading = ['pingtestApi', 'installUpdate']
 const apisList: string[] = []
 const underWay = new Set<HttpRequest>()
+
+/** The push channel notices a dead line after half a minute; whoever sells sees it sooner. */
+const patience = 3000
+let lateness: ReturnType<typeof setTimeout> | undefined
+
+function expectAnswer(): void {
+  lateness ??= setTimeout(() => (rootState.isAnswerLate = true), patience)
+}
+
+function noteAnswer(): void {
+  clearTimeout(lateness)
+  lateness = undefined
+  rootState.isAnswerLate = false
+  if (underWay.size) expectAnswer()
+}
 
 /** Pings of other shops on the network say nothing about the shop in use. */
 export function isShopServerCall({ url }: HttpRequest): boolean {
@@ -28,6 +45,7 @@ function noteParallelCalls(config: HttpRequest): void {
   while (apisList.length >= 5) apisList.shift()
   apisList.push(config.url!)
   underWay.add(config)
+  expectAnswer()
   if (underWay.size < 2) return
   loggerSvc.error([...apisList])
   loggerSvc.error(`Parallel calls , request count : ${underWay.size} Api: ${config.url}`)
@@ -42,13 +60,18 @@ export const timestampMarker = {
   },
 
   response<T>(reply: HttpReply<T>): HttpReply<T> {
-    if (underWay.delete(reply.config) && !isQuiet(reply.config)) loadingOverlay.hideLoading()
+    const isOwn = underWay.delete(reply.config)
+    if (isOwn) noteAnswer()
+    if (isOwn && !isQuiet(reply.config)) loadingOverlay.hideLoading()
     if (isShopServerCall(reply.config)) rootState.isKassaroServerAvailable = true
     return reply
   },
 
   responseError<T>(reply: HttpReply<T>): HttpReply<T> {
-    if (underWay.delete(reply.config)) loadingOverlay.hideLoading()
+    if (underWay.delete(reply.config)) {
+      noteAnswer()
+      loadingOverlay.hideLoading()
+    }
     if (isShopServerCall(reply.config)) rootState.isKassaroServerAvailable = reply.status > 0
     return reply
   },

@@ -5,7 +5,7 @@ import { go } from '@/frame/navigation/navigation'
 import { shopClock } from '@/frame/writing/shopClock'
 import { getFormattedDateTimeForReportDisplay } from '@/frame/writing/shopDates'
 import { popupButtons, showPopup } from '@/frame/dialogs/popups'
-import { screenDialog } from '@/frame/dialogs/screenDialog'
+import { lastingDialog, makingRoom } from '@/frame/dialogs/lastingDialog'
 import { printHelperSvc } from '@/printing/printHelperSvc'
 import type { PrintedCreditPayment } from '@/receipts/records'
 import { rootState, type RootState } from '@/state/rootState'
@@ -16,13 +16,17 @@ import { paymentsControllerCommonSvc as account } from './paymentsControllerComm
 const tooMuch = 'Payment more then credit amount is not allowed, please pay exact amount and try again!'
 
 const shopTimeNow = () => getFormattedDateTimeForReportDisplay(shopClock.now())
+const underWay = 'The last payment is still on its way to the server. Please wait for its receipt.'
+
+/** The screen whose payment has no answer yet. */
+let sender: RootState | undefined
 
 const showPopUp = (message: string, title: string) => void showPopup(title, message, popupButtons.close)
 
 /** Takes what is paid for the chosen bills, and gives the receipt for it. */
 export function installCreditPayment<S extends RootState>(screen: S) {
-  let isSending = false
-  const receipt = screenDialog(() => import('@/screens/Payments/creditPaymentReceipt.vue'), screen)
+  const finishing = makingRoom()
+  const receipt = lastingDialog(() => import('@/screens/Payments/creditPaymentReceipt.vue'))
 
   const scope = install(screen, {
     /** One row for each payment type. */
@@ -53,8 +57,9 @@ export function installCreditPayment<S extends RootState>(screen: S) {
 
     async confirmCompletePayment(comment: string): Promise<void> {
       // Enter is quicker than the overlay that covers the screen.
-      if (isSending) return
-      isSending = true
+      if (sender === screen) return
+      if (sender) return showPopUp(underWay, 'Check Out')
+      sender = screen
       const { currentView, person, selectedBills: pendingTransactions } = account
       const { pendingAmount: balanceCredit = 0 } = account.paymentResp
       const { paymentsView, print_after_sale } = scope
@@ -82,12 +87,12 @@ export function installCreditPayment<S extends RootState>(screen: S) {
           },
           ...{ balanceCredit, paidAmount, currentCreditAmt: money(balanceCredit - paidAmount) },
         }
-        await receipt.open()
+        await receipt.open(scope)
         if (print_after_sale) scope.reprintCreditReceipt()
       } catch (error) {
         showPopUp(messageOf(error), 'ERROR')
       } finally {
-        isSending = false
+        sender = undefined
       }
     },
 
@@ -98,8 +103,8 @@ export function installCreditPayment<S extends RootState>(screen: S) {
     },
 
     closeCreditPaymentReceiptModal(): void {
-      void receipt.close()
-      void go('app.payments')
+      receipt.close()
+      if (finishing.goesOn()) void go('app.payments')
     },
   })
   return scope

@@ -7,7 +7,7 @@ import type { PopupText } from './writing/markup'
 import { createModal, type Modal } from './dialogs/modals'
 import type { Template } from './navigation/screen'
 import { showForAWhile } from './dialogs/passingText'
-import { openPopups, popupButtons, showPopup } from './dialogs/popups'
+import { openPopups, popupButtons, showPopup, type Popup, type PopupButton } from './dialogs/popups'
 import { searchText, type SearchText } from './finding/searchText'
 
 /** What every screen can do: questions, error messages, dialogs and small record operations. */
@@ -19,8 +19,12 @@ export interface CommonToolkit {
   searchText: SearchText
   decimalsLimit: number
   phoneNoRestrictLim: number
+  /** The screen is gone, though answers to what it asked for may still come. */
+  readonly isLeft: boolean
   cleanSearchBox(): void
   handleError(error?: unknown): void
+  /** A question that ends with the screen: it closes unanswered, or does not open at all. */
+  ask(title: PopupText, question: PopupText, buttons?: PopupButton[]): Promise<boolean | undefined>
   confirmPopup(text?: PopupText, title?: PopupText, yes?: (answer: true) => unknown, no?: () => unknown): void
   showErrorPopUp(text: PopupText, title?: PopupText): void
   showAlertPopup(title: PopupText, text: PopupText): void
@@ -64,12 +68,23 @@ export function installCommonToolkit<S extends RootState>(scope: S): S & CommonT
   const self = scope as S & CommonToolkit
   searchText.searchObj.searchField = ''
 
+  let isLeft = false
+  const questions = new Set<Popup>()
+  onScopeDispose(() => {
+    isLeft = true
+    for (const popup of questions) if (openPopups.includes(popup)) popup.close()
+  }, true)
+
   return install<S, CommonToolkit>(scope, {
     isPopupOpen: false,
     elementAddCall: false,
     searchText,
     decimalsLimit: 2,
     phoneNoRestrictLim: 15,
+
+    get isLeft() {
+      return isLeft
+    },
 
     cleanSearchBox() {
       self.searchText.searchObj.searchField = ''
@@ -93,10 +108,19 @@ export function installCommonToolkit<S extends RootState>(scope: S): S & CommonT
       })
     },
 
+    ask(title, question, buttons = popupButtons.cancelOrOk) {
+      if (isLeft) return Promise.resolve(undefined)
+      const answer = showPopup(title, question, buttons)
+      const popup = openPopups.at(-1)!
+      questions.add(popup)
+      void answer.then(() => questions.delete(popup))
+      return answer
+    },
+
     confirmPopup(text, title, yes, no) {
       if (isOn(rootState.mergedConfigurationsData?.easyProcess?.value)) return void yes?.(true)
       self.isPopupOpen = true
-      void showPopup(title || 'Message', text || 'No Message', popupButtons.cancelOrOk).then((answer) => {
+      void self.ask(title || 'Message', text || 'No Message').then((answer) => {
         if (answer) yes?.(true)
         else no?.()
         self.isPopupOpen = false

@@ -7,6 +7,7 @@ import type { Template } from '@/frame/navigation/screen'
 import { popupButtons, showPopup } from '@/frame/dialogs/popups'
 import { screenDialog } from '@/frame/dialogs/screenDialog'
 import { askToDelete, mayLeaveBill } from '@/sales/givenUp'
+import { openInTurn } from '@/sales/openInTurn'
 import { serveOrder, type OrderHandOver } from '@/sales/orderHandOver'
 import { refuseDuringEdit } from '@/sales/currentSale'
 import { salesDataSvc } from '@/sales/salesDataSvc'
@@ -43,20 +44,21 @@ export function installOrderBills<S extends RootState & CommonToolkit>(
     const isOpen = [rootState.Saleid4counterOrder, rootState.deliverySaleid].includes(sale_id)
     if (!isOpen && !(await mayLeaveBill(title))) return false
     if ((await rootState.takeOrderCartInfo?.leaveOrder()) === false) return false
-    return salesDataSvc.inTurn(async () => {
-      try {
-        const { data: sale } = await load({ sale_id })
-        if (!sale) return false
-        // Of a bill that was open already, the server has kept the changes.
-        const billAsOpened = (isOpen && rootState.billAsOpened) || structuredClone(sale)
-        salesDataSvc.openWith(sale)
-        serveOrder({ ...order, billAsOpened })
-        return true
-      } catch (error) {
-        screen.handleError(error)
-        return false
-      }
-    })
+    try {
+      return await openInTurn(
+        async () => (await load({ sale_id })).data,
+        (sale) => {
+          // Of a bill that was open already, the server has kept the changes.
+          const billAsOpened = (isOpen && rootState.billAsOpened) || structuredClone(sale)
+          salesDataSvc.openWith(sale)
+          serveOrder({ ...order, billAsOpened })
+        },
+        isOpen,
+      )
+    } catch (error) {
+      screen.handleError(error)
+      return false
+    }
   }
 
   return install(screen, {

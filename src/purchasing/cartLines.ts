@@ -67,7 +67,10 @@ export function purchaseCartLines(scope: PurchaseScreen): PurchaseCartLines {
 
   /** The edit is applied already: declined, the line becomes what it was. */
   async function askAbout({ warning, ...purchase }: PurchaseState, old?: EditedPurchaseLine): Promise<void> {
-    if (await showPopup('Warning', warning!, popupButtons.cancelOrOk)) scope.syncServerResult(purchase)
+    const isMeant = await scope.ask('Warning', warning!)
+    // The next screen has read the purchase anew, with the edit.
+    if (scope.isLeft) return
+    if (isMeant) scope.syncServerResult(purchase)
     else if (old) scope.recvItemEdit(old)
   }
 

@@ -3,10 +3,11 @@ import type { PurchaseState } from '@/documents/openPurchase'
 import { purchaseOnCredit } from '@/documents/trade'
 import { markup } from '@/frame/writing/markup'
 import { isDayOver } from '@/frame/writing/shopDates'
-import { screenDialog } from '@/frame/dialogs/screenDialog'
+import { lastingDialog, makingRoom } from '@/frame/dialogs/lastingDialog'
 import { printHelperSvc } from '@/printing/printHelperSvc'
 import { lostCheckout, nothingToTell, storedAnyway, tellLater } from '@/sales/lostCheckout'
 import { rootState } from '@/state/rootState'
+import { createScope, install } from '@/state/scope'
 import type { PurchaseScreen } from './purchaseScreen'
 
 declare module './purchaseScreen' {
@@ -42,12 +43,13 @@ const boughtAlready =
 const invalidCredit = 'Purchase on credit should be less or equal to total payable amount'
 
 export function purchaseCheckout(scope: PurchaseScreen): PurchaseCheckout {
-  const receipt = screenDialog(() => import('@/screens/Receivings/receiptReceivings.vue'), scope)
-  const invoice = screenDialog(() => import('@/screens/Receivings/invoiceReceivings.vue'), scope)
+  const receipt = lastingDialog(() => import('@/screens/Receivings/receiptReceivings.vue'))
+  const invoice = lastingDialog(() => import('@/screens/Receivings/invoiceReceivings.vue'))
+  const finishing = makingRoom(() => scope.makeRoom())
 
   /** Once both papers have been read. */
   function beginAnew() {
-    if (!scope.showReceipt && !scope.showInvoice) scope.clearSalesTxnData()
+    if (!scope.showReceipt && !scope.showInvoice && finishing.goesOn()) scope.clearSalesTxnData()
   }
 
   function completion(): CheckoutOfPurchase {
@@ -122,19 +124,22 @@ export function purchaseCheckout(scope: PurchaseScreen): PurchaseCheckout {
       scope.showReceipt = true
       // The receipt is on top.
       scope.showInvoice = !!purchase.invoice_number
-      if (scope.showInvoice) await invoice.open()
-      await receipt.open()
+      // The next purchase takes its place on the screen, not on the papers.
+      const paper = install(createScope(scope), { serverReceiveDataClone: { receiveData: purchase } })
+      finishing.finish()
+      if (scope.showInvoice) await invoice.open(paper)
+      await receipt.open(paper)
     },
 
     closeReceipt() {
       scope.showReceipt = false
-      void receipt.close()
+      receipt.close()
       beginAnew()
     },
     reprintReceipt: (purchase) => printHelperSvc.printReceiveReciept({ ...purchase, print_after_sale: true }),
     closeInvoice() {
       scope.showInvoice = false
-      void invoice.close()
+      invoice.close()
       beginAnew()
     },
   }

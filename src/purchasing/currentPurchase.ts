@@ -4,7 +4,7 @@ import { gstUtils } from '@/connection/gstUtils'
 import type { PurchaseState } from '@/documents/openPurchase'
 import { purchaseOnCredit, type Payment } from '@/documents/trade'
 import { changesInTurn } from '@/frame/inTurn'
-import { go } from '@/frame/navigation/navigation'
+import { go, goFromHere } from '@/frame/navigation/navigation'
 import type { StateName } from '@/frame/navigation/navigationStates'
 import { popupButtons, showPopup } from '@/frame/dialogs/popups'
 import { shopClock } from '@/frame/writing/shopClock'
@@ -69,6 +69,8 @@ export interface CurrentPurchaseMembers {
   cancelSale(): Promise<boolean>
   /** A finished purchase is closed. */
   clearSalesTxnData(): void
+  /** The same after its screen was left: whoever has gone on stays there, but nobody pays a finished purchase. */
+  makeRoom(): void
 }
 
 const creditOf = (payments: readonly Payment[]) =>
@@ -80,12 +82,18 @@ const backToItems = async (): Promise<void> => {
   if (payingStates.includes(rootState.currentState)) await go('app.receivings')
 }
 
-/** True when a stored purchase was being edited: its edit is over, and its report opens. */
-function endEdit(): boolean {
+/** True when a stored purchase was being edited. */
+function forgetEdit(): boolean {
   if (!rootState.receiving_id) return false
   Object.assign(rootState, { editRecvCredit: 0, receiving_id: null })
-  void go('app.recdetailedrep')
   return true
+}
+
+/** The same, and its report opens. */
+function endEdit(leadOn = go): boolean {
+  const wasEdited = forgetEdit()
+  if (wasEdited) void leadOn('app.recdetailedrep')
+  return wasEdited
 }
 
 /** "" for a supplier whose GST number is wrong: the purchase then counts as one from another state. */
@@ -105,6 +113,7 @@ export function currentPurchase(scope: PurchaseScreen): CurrentPurchaseMembers {
   )
   const serverReceiveDataClone = receivingDataSvc.getReceivingsCartDataStruct()
   const keepAmount = amountKeeper(() => serverReceiveDataClone.receiveData)
+  const { receiving_id: edited } = rootState
 
   function isFromThisState({ supplier_id }: PurchaseState): boolean {
     if (!supplier_id) warnedOf = undefined
@@ -118,6 +127,9 @@ export function currentPurchase(scope: PurchaseScreen): CurrentPurchaseMembers {
     }
     return false
   }
+
+  const emptyMirror = () =>
+    Object.assign(scope.serverReceiveDataClone, { noOfItemsInCart: 0, totalItems: 0, receiveData: {} })
 
   async function withTaxes(purchase: PurchaseReply): Promise<PurchaseReply> {
     if (typeof purchase === 'string') return purchase
@@ -214,22 +226,29 @@ export function currentPurchase(scope: PurchaseScreen): CurrentPurchaseMembers {
       const question = 'Are you sure want to Clear The Cart?'
       if (await showPopup('Clear Cart', question, popupButtons.cancelOrOk)) await scope.cancelSale()
     },
-    cancelSale: () =>
-      scope.changePurchase(
+    cancelSale() {
+      const go = goFromHere()
+      return scope.changePurchase(
         () => receivingsServerApis.cancelReceivingsApi(),
         (purchase) => {
           scope.forgetDetails()
-          if (endEdit()) return
+          if (endEdit(go)) return
           scope.forgetTaxes()
           scope.syncServerResult(purchase)
           if (payingStates.includes(rootState.currentState)) delete rootState.g_purchasePaymentType
           void backToItems()
         },
-      ),
+      )
+    },
 
     clearSalesTxnData() {
-      Object.assign(scope.serverReceiveDataClone, { noOfItemsInCart: 0, totalItems: 0, receiveData: {} })
+      emptyMirror()
       if (!endEdit()) void backToItems()
+    },
+    makeRoom() {
+      emptyMirror()
+      if (rootState.receiving_id === edited) forgetEdit()
+      void backToItems()
     },
   }
 }

@@ -14,6 +14,7 @@ import type { ItemRecord } from '@/items/itemRecords'
 import { itemWithBarcode } from '@/items/labels/readLabel'
 import { hasUniqueNumbers } from '@/sharedRules/uniqueUnits'
 import { phone } from '@/platform/phone'
+import { noteGoods } from '@/sales/goodsUnderWay'
 import { rootState } from '@/state/rootState'
 import type { PurchaseScreen } from './purchaseScreen'
 
@@ -102,8 +103,8 @@ export function purchaseItemEntry(scope: PurchaseScreen): PurchaseItemEntry {
       else void scope.addItem2Cart(item)
     },
 
-    addItem2Cart: ({ item_id, name }, uniqueDetails = []) =>
-      scope.changePurchase(
+    addItem2Cart({ item_id, name }, uniqueDetails = []) {
+      const isAdded = scope.changePurchase(
         // No overlay: it would swallow the next tap.
         () =>
           inBackground(() =>
@@ -113,7 +114,9 @@ export function purchaseItemEntry(scope: PurchaseScreen): PurchaseItemEntry {
           scope.syncServerResult(purchase)
           if (isOnPhone()) showPassingNotice(`${name} Added to Cart`)
         },
-      ),
+      )
+      return noteGoods(scope.serverReceiveDataClone.underWay, name, isAdded)
+    },
 
     openNewItemSelect: (barcode) => void requestItem({ barcode, backTo: rootState.currentState! }),
 

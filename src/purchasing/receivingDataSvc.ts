@@ -1,6 +1,7 @@
 import { reactive } from 'vue'
 import type { PurchaseState } from '@/documents/openPurchase'
 import { newQueue } from '@/frame/inTurn'
+import type { TappedGoods } from '@/sales/goodsUnderWay'
 import { listen } from '@/state/events'
 import { rootState } from '@/state/rootState'
 import { orderList } from './placeorder/orderList'
@@ -15,12 +16,14 @@ export interface ServerReceiveDataClone {
   receiveData: CurrentPurchase
   noOfItemsInCart: number
   totalItems: number
+  underWay: TappedGoods[]
 }
 
 const serverReceiveDataClone: ServerReceiveDataClone = reactive({
   receiveData: {},
   noOfItemsInCart: 0,
   totalItems: 0,
+  underWay: [],
 })
 
 /** What is typed about a purchase before it is completed. */
@@ -44,7 +47,12 @@ const paymentParams: PurchaseDetails = reactive({
 /** The next employee begins with the own purchase and an empty order list, and a stored one that was being edited stays as it was. */
 export function startReceivingDataSvc(): void {
   const forget = () => {
-    Object.assign(serverReceiveDataClone, { receiveData: {}, noOfItemsInCart: 0, totalItems: 0 })
+    Object.assign(serverReceiveDataClone, {
+      receiveData: {},
+      noOfItemsInCart: 0,
+      totalItems: 0,
+      underWay: [],
+    })
     Object.assign(paymentParams, { comment: '', checkNo: '', invoiceNumber: '' })
     for (const value of ['receiving_id', 'editRecvCredit', 'g_purchasePaymentType'] as const)
       delete rootState[value]

@@ -1,7 +1,7 @@
 import type { Payment } from '@/documents/trade'
 import { go } from '@/frame/navigation/navigation'
 import { money, roundOff } from '@/sharedRules/roundOff'
-import { screenDialog } from '@/frame/dialogs/screenDialog'
+import { lastingDialog, makingRoom } from '@/frame/dialogs/lastingDialog'
 import type { ReceiptContent } from '@/receipts/receiptContent'
 import { rootState } from '@/state/rootState'
 import type { ReturnLine } from './returnKinds'
@@ -22,7 +22,7 @@ export interface Refund {
   readonly totalPaidAmount: number
   /** Still to be given back; below 0 when it is too much already. */
   readonly amount_due: number
-  isCompleting: boolean
+  readonly isCompleting: boolean
   /** The return that was just completed. */
   finishedReturn?: ReceiptContent
 
@@ -49,7 +49,8 @@ function returnedItem({ sellingPrice: price, quantity_purchased: quantity, ...li
 }
 
 export function refund(scope: ReturnScreen): Refund {
-  const receipt = screenDialog(() => import('@/screens/SalesReturns/returnsReceipt.vue'), scope)
+  const receipt = lastingDialog(() => import('@/screens/SalesReturns/returnsReceipt.vue'))
+  const finishing = makingRoom()
   const defaultType = () => rootState.mergedConfigurationsData?.defaultPaymantTerms?.defaultPayTerm || 'Cash'
 
   const isOnCredit = ({ payment_type }: Payment) => payment_type === scope.returnKind.onCredit
@@ -90,7 +91,9 @@ export function refund(scope: ReturnScreen): Refund {
     get amount_due() {
       return money(scope.returnTotal - scope.totalPaidAmount)
     },
-    isCompleting: false,
+    get isCompleting() {
+      return scope.returnObj.isCompleting
+    },
 
     /** What was bought on credit and is still owed is not paid out. */
     setDefaultPaymentType() {
@@ -114,13 +117,16 @@ export function refund(scope: ReturnScreen): Refund {
     },
 
     async completePayments(comment) {
-      if (scope.isCompleting) return
-      scope.isCompleting = true
+      const { returnObj } = scope
+      const { returnData } = returnObj
+      if (returnObj.isCompleting) return
+      returnObj.isCompleting = true
       try {
         const finished = returnReceipt(scope, comment)
         const print = returnPrint(scope, comment)
         await scope.returnKind.complete(request(comment))
-        scope.returnObj.resetData()
+        // Whoever left the screen may have found the next bill.
+        if (returnObj.returnData === returnData) returnObj.resetData()
         scope.changeStep(scope.stateArray.returnCart)
         scope.finishedReturn = finished
         scope.showrecipteForPrint()
@@ -128,14 +134,14 @@ export function refund(scope: ReturnScreen): Refund {
       } catch (error) {
         scope.handleError(error)
       } finally {
-        scope.isCompleting = false
+        returnObj.isCompleting = false
       }
     },
 
-    showrecipteForPrint: () => void receipt.open(),
+    showrecipteForPrint: () => void receipt.open(scope),
     closerecipteForPrint() {
-      void receipt.close()
-      void go('app.permitted_modules')
+      receipt.close()
+      if (finishing.goesOn()) void go('app.permitted_modules')
     },
   }
 }

@@ -30,6 +30,8 @@ const returnDataClass = () =>
     /** The customer or supplier, as long as the register has them. */
     customerInfo: undefined as Person | undefined,
     paymentData: noPayment(),
+    /** It is on its way to the server, from whichever screen. */
+    isCompleting: false,
     /** The shop whose bill it is. */
     shop: '',
 

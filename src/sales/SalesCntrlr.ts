@@ -69,7 +69,8 @@ function till(scope: SalesScope): Till & Pick<SaleScreen, 'showBasic' | 'removeC
     },
 
     gotoSalesCart() {
-      if (!scope.serverSalesDataClone.totalItems) return
+      const { totalItems, underWay } = scope.serverSalesDataClone
+      if (!totalItems && !underWay.length) return
       passingNotice.value = undefined
       void go('app.cart')
     },

@@ -7,12 +7,12 @@ import {
 } from '@/api/salesServerApis'
 import type { SaleState } from '@/documents/openSale'
 import { isOn, type OnOff } from '@/documents/settingsDocument'
-import { openPopups, popupButtons, showPopup } from '@/frame/dialogs/popups'
+import { openPopups } from '@/frame/dialogs/popups'
 import { moneyText } from '@/frame/writing/moneyText'
 import { isDayOver } from '@/frame/writing/shopDates'
 import { rootState } from '@/state/rootState'
 import { lostCheckout, nothingToTell, storedAnyway, tellLater } from './lostCheckout'
-import { salesDataSvc } from './salesDataSvc'
+import { salesDataSvc, type CurrentSale } from './salesDataSvc'
 import type { SaleScreen } from './saleScreen'
 
 declare module './saleScreen' {
@@ -46,7 +46,7 @@ export interface Checkout {
    * buttons work again.
    */
   finishSale(request: () => Promise<SaleReply>, take?: (sale: SaleState) => unknown): Promise<void>
-  setReceiptFlags(): void
+  setReceiptFlags(sale?: CurrentSale): void
 }
 
 const soldAlready =
@@ -90,7 +90,8 @@ export function checkout(scope: SaleScreen): Checkout {
     const stored = await storedAnyway<SaleState>(lost)
     if (stored) {
       scope.isReceiptMode = true
-      return void take(stored)
+      take(stored)
+      return scope.finishing.finish()
     }
     // The server begins a new cart when it has stored the sale, whether its answer arrives or not.
     scope.forgetLastSale()
@@ -124,7 +125,7 @@ export function checkout(scope: SaleScreen): Checkout {
       scope.isQuickPaying = true
       await salesDataSvc.inTurn(async () => {})
       // What was scanned last may have brought a question, or needs a price.
-      if (openPopups.length || scope.OTGItem) return scope.cancelCheckout()
+      if (openPopups.length || scope.OTGItem || scope.isLeft) return scope.cancelCheckout()
       if (scope.sale.bReadyForCheckout === false) {
         scope.cancelCheckout()
         return scope.showErrorPopUp('Please add the prescription details', 'warning')
@@ -138,24 +139,40 @@ export function checkout(scope: SaleScreen): Checkout {
           () => scope.quickPayConfirmed(amount),
           scope.cancelCheckout,
         )
-      const isWanted = await showPopup(title, `${question}: ${moneyText(due)}`, popupButtons.cancelOrOk)
+      const isWanted = await scope.ask(title, `${question}: ${moneyText(due)}`)
       if (isWanted) void scope.quickPayConfirmed(due)
       else scope.cancelCheckout()
     },
 
     async finishSale(request, take = scope.afterCompleteSale) {
       scope.isReceiptMode = true
-      if (await scope.changeSale(() => scope.payIfOpen(request), take)) {
+      const hadGoods = !!scope.sale.cart?.length
+      let finished: SaleState | undefined
+      const isDone = await scope.changeSale(
+        async () => {
+          // Whoever left the screen and came back can ask for it twice.
+          if (hadGoods && !scope.sale.cart?.length) return salesServerApis.getSalesApi()
+          const reply = await scope.payIfOpen(request)
+          if (typeof reply === 'object') finished = reply
+          return reply
+        },
+        (sale) => finished || scope.syncServerResult(sale),
+      )
+      // Its receipt is for whoever sold it, whatever is served by now.
+      if (finished) {
+        take(finished)
+        scope.finishing.finish()
         delete rootState.billAsOpened
-        return nothingToTell()
+        nothingToTell()
       }
+      if (isDone) return
       scope.isReceiptMode = false
       scope.cancelCheckout()
       if (scope.sale.cart?.length) await lookAgain(take)
     },
 
-    setReceiptFlags() {
-      const types = (scope.sale.payments ?? []).map(({ payment_type }) => payment_type)
+    setReceiptFlags({ payments } = scope.sale) {
+      const types = (payments ?? []).map(({ payment_type }) => payment_type)
       scope.only_sale_check = types.length > 0 && types.every((type) => type === 'Cheque')
       scope.show_customersLoyality_remainder = types.includes('Gift Card')
     },

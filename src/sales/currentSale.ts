@@ -2,7 +2,7 @@ import { salesServerApis, type EditFields, type SaleId, type SaleReply } from '@
 import type { CartLine, SaleState } from '@/documents/openSale'
 import { saleOnCredit } from '@/documents/trade'
 import { changesInTurn } from '@/frame/inTurn'
-import { go } from '@/frame/navigation/navigation'
+import { go, goFromHere } from '@/frame/navigation/navigation'
 import type { StateName } from '@/frame/navigation/navigationStates'
 import { popupButtons, showPopup } from '@/frame/dialogs/popups'
 import { money, roundOff } from '@/sharedRules/roundOff'
@@ -55,6 +55,8 @@ export interface CurrentSaleMembers {
   clearCartB4Enter(): Promise<boolean>
   clearCart(): Promise<void>
   clearSalesTxnData(): void
+  /** The same after its screen was left: whoever has gone on stays there, but nobody pays a finished sale. */
+  makeRoom(): void
   /** Empties the mirror alone. */
   clearDeliveryTxnData(): void
   cancelCheckout(): void
@@ -76,12 +78,18 @@ export const backToItems = async (): Promise<void> => {
   if (payingStates.includes(rootState.currentState)) await go('app.sales')
 }
 
-/** True when a stored sale was being edited: its edit is over, and the screen that it came from opens. */
-export function endEdit(): boolean {
+/** True when a stored sale was being edited. */
+function forgetEdit(): boolean {
   if (!rootState.sale_id) return false
   Object.assign(rootState, { editSaleCredit: 0, sale_id: null, editSalesInfo: {} })
-  void go('app.saledetailedrep')
   return true
+}
+
+/** The same, and the screen that it came from opens. */
+export function endEdit(leadOn = go): boolean {
+  const wasEdited = forgetEdit()
+  if (wasEdited) void leadOn('app.saledetailedrep')
+  return wasEdited
 }
 
 /** True, and said, while a stored sale is edited: whatever is sold next would overwrite it. */
@@ -105,6 +113,7 @@ export function currentSale(scope: SaleScreen): CurrentSaleMembers {
   )
 
   const keepAmount = amountKeeper(() => scope.serverSalesDataClone.salesData)
+  const { sale_id: edited } = rootState
 
   function mirror(sale: CurrentSale): void {
     const keepTyped = keepAmount()
@@ -212,15 +221,17 @@ export function currentSale(scope: SaleScreen): CurrentSaleMembers {
         },
       ),
 
-    cancelSale: () =>
-      scope.changeSale(
+    cancelSale() {
+      const go = goFromHere()
+      return scope.changeSale(
         () => salesServerApis.cancelSalesApi(),
         (newSale) => {
-          if (endEdit()) return
+          if (endEdit(go)) return
           scope.syncServerResult(newSale)
           void backToItems()
         },
-      ),
+      )
+    },
 
     clearCartB4Enter: () => scope.changeSale(() => salesServerApis.cancelSalesApi()),
 
@@ -239,6 +250,14 @@ export function currentSale(scope: SaleScreen): CurrentSaleMembers {
       if (endEdit()) return
       const fresh = rootState.currentState && freshTill[rootState.currentState]
       if (fresh) void go(list ?? fresh)
+    },
+
+    makeRoom() {
+      scope.clearDeliveryTxnData()
+      scope.resetPrescription()
+      serveOrder()
+      if (rootState.sale_id === edited) forgetEdit()
+      void backToItems()
     },
 
     clearDeliveryTxnData() {

@@ -7,7 +7,7 @@ import { isOn } from '@/documents/settingsDocument'
 import { isShopArriving } from '@/frame/copyProgress'
 import { isOnPhone } from '@/frame/deviceReady'
 import { showPassingNotice } from '@/frame/dialogs/passingNotice'
-import { popupButtons, showPopup } from '@/frame/dialogs/popups'
+import { popupButtons } from '@/frame/dialogs/popups'
 import { refuseScan } from '@/frame/keys/scans'
 import { screenDialog } from '@/frame/dialogs/screenDialog'
 import { awaitGoods } from '@/items/awaitedGoods'
@@ -18,6 +18,7 @@ import { isKit, kitCategoryId, kitsFor, kitWord, type Goods } from '@/items/kits
 import { readLabel } from '@/items/labels/readLabel'
 import { rootState } from '@/state/rootState'
 import { isSameLine } from './cartLines'
+import { noteGoods } from './goodsUnderWay'
 import { labelledBatches, numberKey } from './itemSearch'
 import type { SaleScreen } from './saleScreen'
 
@@ -177,19 +178,20 @@ export function itemEntry(scope: SaleScreen): ItemEntry & Pick<SaleScreen, 'rese
     scope.askForPrices(cart.filter((line) => !wasThere(line)))
   }
 
-  function add(params: Add2CartParams, name?: string): Promise<boolean> {
+  function add(params: Add2CartParams, name = 'Item Kit'): Promise<boolean> {
     const endChoice = scope.endOfChoice(params.item)
-    return scope.changeSale(
+    const isAdded = scope.changeSale(
       // No overlay: it would swallow the next tap.
       () => inBackground(() => salesServerApis.addItem2CartApi(params)),
       (sale) => {
         endChoice()
         const { cart: before = [] } = scope.sale
         scope.syncServerResult(sale)
-        if (name && isOnPhone()) showPassingNotice(`${name} Added to Cart`)
+        if (isOnPhone()) showPassingNotice(`${name} Added to Cart`)
         void examineAddition(scope.sale as SaleState, params, before)
       },
     )
+    return noteGoods(scope.serverSalesDataClone.underWay, name, isAdded)
   }
 
   const lastLine = () => scope.sale.cart?.at(-1)
@@ -282,7 +284,7 @@ export function itemEntry(scope: SaleScreen): ItemEntry & Pick<SaleScreen, 'rese
     },
 
     async QtyAlertPopup(warning, index, line) {
-      const keeps = await showPopup('Warning', warning, popupButtons.cancelOrOk)
+      const keeps = (await scope.ask('Warning', warning)) || scope.isLeft
       scope.sale.warning = ''
       // Meanwhile another scan may have added one more.
       const current = scope.sale.cart?.[index]
@@ -292,7 +294,7 @@ export function itemEntry(scope: SaleScreen): ItemEntry & Pick<SaleScreen, 'rese
     },
 
     async editQtyAlertPopUp(warning) {
-      await showPopup('Warning', warning, popupButtons.ok)
+      await scope.ask('Warning', warning, popupButtons.ok)
       scope.resetFocusToSearch?.()
     },
 

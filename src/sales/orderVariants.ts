@@ -2,13 +2,17 @@ import { homeDeliveryServerApis } from '@/api/homeDeliveryServerApis'
 import { salesServerApis, type SaleReply } from '@/api/salesServerApis'
 import type { SaleState } from '@/documents/openSale'
 import { go, goFromHere } from '@/frame/navigation/navigation'
+import { showPassingNotice } from '@/frame/dialogs/passingNotice'
 import { popupButtons, showPopup } from '@/frame/dialogs/popups'
-import { screenDialog } from '@/frame/dialogs/screenDialog'
+import { lastingDialog } from '@/frame/dialogs/lastingDialog'
 import { printHelperSvc } from '@/printing/printHelperSvc'
 import { rootState } from '@/state/rootState'
+import { install } from '@/state/scope'
 import { checkoutDetailsOf } from './checkout'
 import { saleOrError } from './currentSale'
 import { billedOrder, serveOrder } from './orderHandOver'
+import { paperOf } from './receiptDialogs'
+import type { CurrentSale } from './salesDataSvc'
 import type { SaleScreen } from './saleScreen'
 
 declare module './saleScreen' {
@@ -24,7 +28,8 @@ export interface OrderVariants {
   send4Deliver(): void
   confirmDeliveryCompleteSale(): Promise<void>
   completeDeliverySale(): void
-  showhomeDeliveryReceipt(): void
+  /** By default that of the mirrored sale. */
+  showhomeDeliveryReceipt(sale?: CurrentSale): void
   closehomeDeliveryReceipt(): void
 
   sendOrder4PaymentcounterOrder(): void
@@ -44,7 +49,7 @@ const closedElsewhere =
   'This order is no longer open: it was billed already, or deleted. Please look into the detailed sales report before you sell it again.'
 
 export function orderVariants(scope: SaleScreen): OrderVariants {
-  const deliveryReceipt = screenDialog(() => import('@/screens/Common/homeDeliveryreceipt.vue'), scope)
+  const deliveryReceipt = lastingDialog(() => import('@/screens/Common/homeDeliveryreceipt.vue'))
 
   /** Puts the open sale aside as an order. */
   const keep = (request: () => Promise<SaleReply>, take: (sale: SaleState) => unknown) =>
@@ -72,7 +77,8 @@ export function orderVariants(scope: SaleScreen): OrderVariants {
         (delivery) => {
           scope.homeDeliveryTotal = scope.sale.total ?? 0
           scope.syncServerResult(delivery)
-          scope.showhomeDeliveryReceipt()
+          scope.showhomeDeliveryReceipt(delivery)
+          scope.finishing.finish()
         },
       )
     },
@@ -89,16 +95,20 @@ export function orderVariants(scope: SaleScreen): OrderVariants {
           scope.syncServerResult(sale)
           scope.homeDeliveryTotal = sale.total
           scope.setReceiptFlags()
-          scope.showhomeDeliveryReceipt()
+          scope.showhomeDeliveryReceipt(sale)
           printHelperSvc.print(sale)
         },
       )
     },
-    showhomeDeliveryReceipt: () => void deliveryReceipt.open(),
+    showhomeDeliveryReceipt: (sale = scope.sale) =>
+      void deliveryReceipt.open(
+        install(paperOf(scope, sale), { homeDeliveryTotal: scope.homeDeliveryTotal }),
+      ),
     closehomeDeliveryReceipt() {
+      deliveryReceipt.close()
+      if (!scope.finishing.goesOn()) return
       scope.clearDeliveryTxnData()
       serveOrder()
-      void deliveryReceipt.close()
       void go('app.homeDeliveryRetail')
     },
 
@@ -111,7 +121,9 @@ export function orderVariants(scope: SaleScreen): OrderVariants {
         (newSale) => {
           scope.syncServerResult(newSale)
           void scope.clearCartB4Enter()
-          void go('app.counterOrder')
+          if (scope.finishing.goesOn()) return void go('app.counterOrder')
+          scope.makeRoom()
+          showPassingNotice('The order was sent for payment')
         },
       )
     },
@@ -127,7 +139,7 @@ export function orderVariants(scope: SaleScreen): OrderVariants {
           scope.forgetLastSale()
           scope.syncServerResult(sale)
           scope.setReceiptFlags()
-          void scope.createReceiptModalInstance()
+          void scope.createReceiptModalInstance(sale)
           printHelperSvc.print(sale)
         },
       )

@@ -1,21 +1,26 @@
 import { salesServerApis, type SaleId } from '@/api/salesServerApis'
 import type { SaleState } from '@/documents/openSale'
-import { screenDialog } from '@/frame/dialogs/screenDialog'
+import { lastingDialog, makingRoom } from '@/frame/dialogs/lastingDialog'
 import { print2pdf } from './print2pdf'
 import { printHelperSvc } from '@/printing/printHelperSvc'
 import { receiptCommon } from '@/receipts/receiptCommon'
+import { createScope, install } from '@/state/scope'
 import { endEdit } from './currentSale'
+import type { CurrentSale } from './salesDataSvc'
 import type { SaleScreen } from './saleScreen'
 
 declare module './saleScreen' {
   interface SaleScreen extends ReceiptDialogs {}
 }
 
-/** What the customer gets to see; each shows the mirrored sale. */
+/** What the customer gets to see. */
 export interface ReceiptDialogs {
   bReceiptOpen: boolean
+  /** The sale is stored, and its receipt on the way: it makes room, with this screen or at once. */
+  finishing: ReturnType<typeof makingRoom>
 
-  createReceiptModalInstance(): Promise<void>
+  /** By default that of the mirrored sale. */
+  createReceiptModalInstance(sale?: CurrentSale): Promise<void>
   showReceipt(sale: SaleState): Promise<void>
   closeReceipt(): void
   /** For callers to come: the shown sale once more, on this machine's printer. */
@@ -27,37 +32,43 @@ export interface ReceiptDialogs {
   print2pdf(): void
 }
 
+/** A receipt is drawn from its own sale: the till may show the next one by now. */
+export const paperOf = (scope: SaleScreen, salesData: CurrentSale) =>
+  install(createScope(scope), {
+    serverSalesDataClone: { salesData },
+    tmpInvoiceCustomerDetails: { ...scope.tmpInvoiceCustomerDetails },
+    newLoyaltyBalance: scope.newLoyaltyBalance,
+    show_customersLoyality_remainder: scope.show_customersLoyality_remainder,
+  })
+
 export function receiptDialogs(scope: SaleScreen): ReceiptDialogs {
-  const receipt = screenDialog(() => import('@/screens/Common/receipt.vue'), scope)
-  const invoice = screenDialog(() => import('@/screens/Common/invoice.vue'), scope)
+  const receipt = lastingDialog(() => import('@/screens/Common/receipt.vue'))
+  const invoice = lastingDialog(() => import('@/screens/Common/invoice.vue'))
 
   return {
     bReceiptOpen: false,
 
-    createReceiptModalInstance() {
-      receiptCommon.receiptCommonFunc(scope)
+    finishing: makingRoom(() => scope.makeRoom()),
+
+    createReceiptModalInstance(sale = scope.sale) {
+      const paper = paperOf(scope, sale)
+      receiptCommon.receiptCommonFunc(paper)
       scope.bReceiptOpen = true
-      return receipt.open()
+      return receipt.open(paper)
     },
-    showReceipt(sale) {
-      scope.serverSalesDataClone.salesData = sale
-      return scope.createReceiptModalInstance()
-    },
+    showReceipt: (sale) => scope.createReceiptModalInstance(sale),
     closeReceipt() {
-      scope.resetPrescription()
       scope.bReceiptOpen = false
+      receipt.close()
+      if (!scope.finishing.goesOn()) return
+      scope.resetPrescription()
       if (scope.showPaymentCounter) return scope.closeCounterOrderReceipt()
-      if (endEdit()) return
-      void receipt.close()
-      scope.clearSalesTxnData()
+      if (!endEdit()) scope.clearSalesTxnData()
     },
 
     reprintReceipt: () => printHelperSvc.print({ ...(scope.sale as SaleState), print_after_sale: true }),
 
-    showInvoice(sale) {
-      scope.serverSalesDataClone.salesData = sale
-      return invoice.open()
-    },
+    showInvoice: (sale) => invoice.open(paperOf(scope, sale)),
     async getInvoice(saleid) {
       try {
         await scope.showInvoice((await salesServerApis.getInvoiceApi({ saleid })).data)
@@ -65,7 +76,7 @@ export function receiptDialogs(scope: SaleScreen): ReceiptDialogs {
         scope.handleError(error)
       }
     },
-    closeInvoice: () => void invoice.close(),
+    closeInvoice: () => invoice.close(),
 
     print2pdf() {
       if (scope.recipteDataAfterSales) void print2pdf(scope.recipteDataAfterSales)

@@ -11,7 +11,7 @@ let records: SharedRecords
 let screen: EffectScope
 beforeEach(() => {
   records = reactive({
-    serverSalesDataClone: { salesData: {}, noOfItemsInCart: 0, totalItems: 0 },
+    serverSalesDataClone: { salesData: {}, noOfItemsInCart: 0, totalItems: 0, underWay: [] },
     searchText: { searchObj: { searchField: '' } },
   })
   screen = effectScope()

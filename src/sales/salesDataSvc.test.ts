@@ -16,7 +16,7 @@ it('empties at logout every record that a screen may still hold', () => {
   raise('appLogOut')
 
   expect(held).toEqual([
-    { salesData: {}, noOfItemsInCart: 0, totalItems: 0 },
+    { salesData: {}, noOfItemsInCart: 0, totalItems: 0, underWay: [] },
     { saleDateTime: '', invoiceCustomerName: '', invoiceCustomerNumber: '', comment: '', chequeNo: '' },
     { item: '' },
   ])

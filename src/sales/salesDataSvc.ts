@@ -3,6 +3,7 @@ import { newQueue } from '@/frame/inTurn'
 import { searchText } from '@/frame/finding/searchText'
 import { listen } from '@/state/events'
 import { rootState } from '@/state/rootState'
+import type { TappedGoods } from './goodsUnderWay'
 import { serveOrder } from './orderHandOver'
 import {
   salesServerApis,
@@ -23,6 +24,7 @@ export interface ServerSalesDataClone {
   noOfItemsInCart: number
   /** The sum of their quantities. */
   totalItems: number
+  underWay: TappedGoods[]
   totalValue?: number
   loyaltyAmt4sale?: number
   salesHistory?: Takings['manageData']
@@ -30,7 +32,12 @@ export interface ServerSalesDataClone {
 }
 
 const atStart = {
-  serverSalesDataClone: (): ServerSalesDataClone => ({ salesData: {}, noOfItemsInCart: 0, totalItems: 0 }),
+  serverSalesDataClone: (): ServerSalesDataClone => ({
+    salesData: {},
+    noOfItemsInCart: 0,
+    totalItems: 0,
+    underWay: [],
+  }),
   tmpInvoiceCustomerDetails: () => ({
     saleDateTime: '' as string | Date,
     invoiceCustomerName: '',

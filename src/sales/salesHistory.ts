@@ -65,7 +65,10 @@ export function salesHistory(scope: SaleScreen): SalesHistory {
     customersList: customerDataSvc.getAllCustomers(),
     historyMessage: '',
 
-    getTakings: orError(async () => scope.TakingsSuccs(await salesServerApis.getTakingsApi())),
+    getTakings: orError(async () => {
+      const takings = await salesServerApis.getTakingsApi()
+      if (!scope.isLeft) scope.TakingsSuccs(takings)
+    }),
     TakingsSuccs({ manageData, paysummary }) {
       rootState.salesHistory = scope.serverSalesDataClone.salesHistory = manageData
       rootState.paySumm = scope.serverSalesDataClone.payment_summary = paysummary

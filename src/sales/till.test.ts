@@ -7,13 +7,17 @@ import { passingNotice } from '@/frame/dialogs/passingNotice'
 import { openPopups } from '@/frame/dialogs/popups'
 import { itemDataSvc } from '@/items/itemDataSvc'
 import { customerDataSvc } from '@/people/customerDataSvc'
-import { saleReceipt } from '@/receipts/saleReceipts'
+import { saleReceipt, type SaleReceiptHost } from '@/receipts/saleReceipts'
 import { rootState } from '@/state/rootState'
 import { useTill } from '@/testing/till'
 import { salesServerApis } from '@/api/salesServerApis'
 
 const desk = useTill()
 const { enter, answered, lines, answer, lastOpened } = desk
+
+/** What the receipt in front says, whatever the till shows by now. */
+const shownReceipt = () =>
+  saleReceipt(modals.findLast(({ shown }) => shown)!.scope as unknown as SaleReceiptHost)
 
 it('keeps quick scans apart and in order', async () => {
   for (const text of [desk.one.item_number, desk.other.item_number, desk.one.uniqueItemCode])
@@ -170,6 +174,32 @@ it('goes from quick pay over the receipt to the next customer', async () => {
   await enter('app.abstractSales')
   expect(lines()).toEqual([])
   expect(desk.till.tmpInvoiceCustomerDetails.comment).toBe('')
+})
+
+it('gives the receipt of what was sold to whoever went on before the answer', async () => {
+  desk.till.addThisItem2Cart(desk.one.item_number)
+  await answered()
+  const { total } = desk.till.sale
+  desk.till.addPayment('Cash', total! + 7)
+  await answered()
+  await enter('app.checkOut')
+  const left = desk.till
+  const selling = left.completeSale()
+  // The phone's Back: the screen behind asks for the sale, and shows an empty one.
+  await enter('app.payment')
+  await selling
+  await vi.waitUntil(() => left.bReceiptOpen && modals.some(({ shown }) => shown), 10_000)
+  expect(lastOpened()).toBe('app.sales')
+  await enter()
+  desk.till.addThisItem2Cart(desk.other.item_number)
+  await answered()
+
+  const { lines: goods, sums } = shownReceipt()
+  expect(goods.map(({ name }) => name)).toEqual([desk.one.name])
+  expect(sums.at(-1)).toMatchObject({ label: 'Change Due:', value: expect.stringContaining('7.00') })
+  left.closeReceipt()
+  expect(modals.some(({ shown }) => shown)).toBe(false)
+  expect(lines()).toEqual([`1 ${desk.other.name}`])
 })
 
 it('can pay again after a refusal', async () => {
@@ -340,7 +370,7 @@ it('goes on with a suspended sale, but never while a stored one is edited', asyn
 
 it('shows a stored sale as its customer got it', async () => {
   await desk.till.showReceiprforSale(1)
-  const { lines: goods, sums } = saleReceipt(desk.till)
+  const { lines: goods, sums } = shownReceipt()
   expect(goods.map(({ name, notes }) => [name, notes[0]![0]])).toEqual([
     ['Paracetamol', 'CGST 6.00% SGST 6.00%'],
     ['Syrup', 'CGST 9.00% SGST 9.00%'],

@@ -68,7 +68,7 @@ export const tillCheckout = (
     scope.recipteDataAfterSales = sale
     scope.syncServerResult(sale)
     scope.setReceiptFlags()
-    void scope.createReceiptModalInstance()
+    void scope.createReceiptModalInstance(sale)
     if (sale.invoice) void scope.showInvoice(sale)
     if (!sale.sale_id || sale.sale_id === 'POS -1') return
     printHelperSvc.print(sale)

@@ -8,6 +8,8 @@ export interface Modal {
   readonly id: number
   readonly template: Component
   readonly scope: RootState
+  /** It outlives its screen, but not the login. */
+  readonly isLasting: boolean
   shown: boolean
   /** Grows with every dialog that opens. */
   opening: number
@@ -30,11 +32,12 @@ export const topModal = (): Modal | undefined =>
 export const formInFront = (): string => `${entryNumber.value}/${topModal()?.opening ?? 0}`
 
 /** Made hidden: the caller shows it, and removes it when its screen is left. */
-export async function createModal(template: Template, scope: RootState): Promise<Modal> {
+export async function createModal(template: Template, scope: RootState, isLasting = false): Promise<Modal> {
   const modal: Modal = reactive({
     id: ++made,
     template: markRaw((await template()).default),
     scope,
+    isLasting,
     shown: false,
     opening: 0,
     isShown: () => modal.shown,

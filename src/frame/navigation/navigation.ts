@@ -134,14 +134,20 @@ export async function go(state: StateName, params: StateParams = {}): Promise<vo
   await way
 }
 
+/** Taken before some waiting begins: tells afterwards whether the screen that is shown now still is. */
+export function stillHere(): () => boolean {
+  const entry = entryNumber.value
+  return () => entry === entryNumber.value && !destination
+}
+
 /**
  * What a screen waits for ends with it. Taken before the waiting begins, by a controller or by what a button calls: it
  * leads on from the screen that is shown now, and nowhere once that was left.
  */
 export function goFromHere(): typeof go {
-  const entry = entryNumber.value
+  const isHere = stillHere()
   return async (state, params) => {
-    if (entry === entryNumber.value && !destination) await go(state, params)
+    if (isHere()) await go(state, params)
   }
 }
 

@@ -11,6 +11,7 @@ import { startOfToday } from '@/frame/writing/today'
 import { showingErrors } from '@/frame/dialogs/showingErrors'
 import { installStoredReceipts } from '@/receipts/storedReceipts'
 import { askToGiveUp, mayLeaveBill } from '@/sales/givenUp'
+import { openInTurn } from '@/sales/openInTurn'
 import { serveOrder } from '@/sales/orderHandOver'
 import { salesDataSvc } from '@/sales/salesDataSvc'
 import { rootState, type RootState } from '@/state/rootState'
@@ -57,12 +58,12 @@ export function AppointmentCntrl(screen: RootState) {
     async (request: () => Promise<SaleReply | undefined>, bookedDay?: Date, id?: string) => {
       if (rootState.sale_id) return host.showAlertPopup('Appointment', editFirst)
       const go = goFromHere()
-      const sale = await salesDataSvc.inTurn(request)
-      if (!sale) return
-      if (typeof sale === 'string') throw sale
-      salesDataSvc.openWith(sale)
-      serveOrder(id ? { appointmentInTill: splitId(id), billAsOpened: structuredClone(sale) } : {})
-      if (bookedDay) beginBooking(bookedDay, id)
+      const isOpen = await openInTurn(request, (sale) => {
+        salesDataSvc.openWith(sale)
+        serveOrder(id ? { appointmentInTill: splitId(id), billAsOpened: structuredClone(sale) } : {})
+        if (bookedDay) beginBooking(bookedDay, id)
+      })
+      if (!isOpen) return
       void view.close()
       // What is changed is in the bill already.
       await go(bookedDay && id ? 'app.cart' : 'app.sales')

@@ -9,7 +9,6 @@ import { rootState } from '@/state/rootState'
 import type { SaleScreen } from '@/sales/saleScreen'
 import { isCurrent, isDropped, isServing, mayClearOldCart, service } from './servedOrder'
 import type { TakeOrderScreen } from './takeOrderScreen'
-import { whileWaiting } from './ticketDelivery'
 
 declare module './takeOrderScreen' {
   interface TakeOrderScreen extends OrderCart {}
@@ -25,10 +24,10 @@ type Replaced = Pick<
   SaleScreen,
   | 'isStoredSale'
   | 'changeSale'
-  | 'addItem2Cart'
   | 'getCartTotalQuantityAndAmount'
   | 'initSalesCart'
   | 'clearSalesTxnData'
+  | 'makeRoom'
   | 'cancelSale'
   | 'newItemQuestion'
   | 'takeScan'
@@ -38,7 +37,9 @@ const sumOfWholes = (cart: CartLine[], valueOf: (line: CartLine) => number) =>
   cart.reduce((sum, line) => sum + (Math.trunc(valueOf(line)) || 0), 0)
 
 export function orderCart(scope: TakeOrderScreen): OrderCart & Replaced {
-  const { changeSale, addItem2Cart } = scope
+  const { changeSale } = scope
+  /** Another table may be served by the time its bill is paid. */
+  const own = service()
 
   return {
     get isStoredSale() {
@@ -64,8 +65,6 @@ export function orderCart(scope: TakeOrderScreen): OrderCart & Replaced {
       )
     },
 
-    addItem2Cart: (item, ...which) => whileWaiting(item.name, addItem2Cart(item, ...which)),
-
     getCartTotalQuantityAndAmount() {
       const { cart = [] } = scope.sale
       Object.assign(scope.serverSalesDataClone, {
@@ -84,12 +83,13 @@ export function orderCart(scope: TakeOrderScreen): OrderCart & Replaced {
       if (!scope.isReceiptMode) scope.payment_type = 'Cash'
     },
 
-    clearSalesTxnData() {
-      const order = service()
+    clearSalesTxnData: () => scope.makeRoom(),
+    makeRoom() {
+      if (!isCurrent(own)) return
       scope.clearDeliveryTxnData()
-      if (!isServing(order)) return
-      order.isDone = true
-      void go('app.restaurant')
+      const leadsOn = isServing(own)
+      own.isDone = true
+      if (leadsOn) void go('app.restaurant')
     },
 
     cancelSale() {

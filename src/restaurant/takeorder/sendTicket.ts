@@ -75,7 +75,8 @@ export function sendTicket(scope: TakeOrderScreen): SendTicket {
     sendKOT() {
       const order = service()
       const leadsBack = !!order.currentTableOrder.reservation_id && order.goBacktoreservationmain
-      if (scope.serverSalesDataClone.noOfItemsInCart)
+      const { noOfItemsInCart, underWay } = scope.serverSalesDataClone
+      if (noOfItemsInCart || underWay.length)
         send({ guests: servedOrder().guests || 1, isNewOrder: !!order.newOrder4table })
       void go(leadsBack ? 'app.reservationsMain' : 'app.restaurant')
     },

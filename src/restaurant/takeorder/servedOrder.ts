@@ -10,14 +10,15 @@ import { popupButtons, showPopup } from '@/frame/dialogs/popups'
 import { refuseDuringEdit } from '@/sales/currentSale'
 import { changesOf, lostWithBill } from '@/sales/givenUp'
 import { billedOrder } from '@/sales/orderHandOver'
-import { salesDataSvc, type CurrentSale } from '@/sales/salesDataSvc'
+import { linesUnderWay } from '@/sales/goodsUnderWay'
+import { salesDataSvc, type ServerSalesDataClone } from '@/sales/salesDataSvc'
 import { listen } from '@/state/events'
 import { rootState } from '@/state/rootState'
 import { restaurantDataSvc } from '../tables/restaurantDataSvc'
 import type { OrderRecord } from '../tables/tableRecord'
 import { rememberedOrder, rememberOrder } from './rememberedOrder'
 import { takeOrderDataSvc } from './takeOrderDataSvc'
-import { forgetWaiting, heldUpTables, waitingDishes } from './ticketDelivery'
+import { heldUpTables } from './ticketDelivery'
 
 /** One of the table's orders, or one that begins with its first ticket. */
 export type ServedOrder = Partial<OrderRecord>
@@ -92,37 +93,44 @@ export const orderKey = (): OrderKey => ({
   order_no: served.service.currentTableOrder.order_no!,
 })
 
-const listed = (cart: Pick<CartLine, 'name' | 'quantity'>[]): string =>
-  cart.map(({ name, quantity }) => `${figureText(quantity)} ${name}`).join(', ')
+const listed = (goods: Pick<CartLine, 'name' | 'quantity'>[]): string =>
+  goods.map(({ name, quantity }) => `${figureText(quantity)} ${name}`).join(', ')
+
+/** What was tapped counts before the server has answered to it. */
+const goodsIn = ({ salesData, underWay }: ServerSalesDataClone) => [
+  ...(salesData.cart ?? []),
+  ...linesUnderWay(underWay),
+]
 
 /** They can be ordered again, whatever became of the cart. */
 export function notSent(): string {
-  const { cart = [] } = takeOrderDataSvc.getserverCart().salesData
-  const dishes = [...cart, ...waitingDishes()]
+  const dishes = goodsIn(takeOrderDataSvc.getserverCart())
   return dishes.length
     ? `These dishes have not been sent to the kitchen: ${listed(dishes)}.`
     : 'The kitchen has not been told that the whole ticket is cancelled.'
 }
 
-const notFinished = ({ cart = [] }: CurrentSale): string => `The last sale is not finished: ${listed(cart)}.`
+const notFinished = (goods: Pick<CartLine, 'name' | 'quantity'>[]): string =>
+  `The last sale is not finished: ${listed(goods)}.`
 
 /** What would be lost with the cart: the till's sale, or the table's. */
 function unfinished(): string | undefined {
   if (rootState.takeOrderCartInfo) return unfinishedOrder()
-  const { noOfItemsInCart, salesData } = salesDataSvc.getAllSaleData()
+  const sale = salesDataSvc.getAllSaleData()
   // An order stays on its list until it is paid.
   if (billedOrder()) return lostWithBill()
-  return noOfItemsInCart ? notFinished(salesData) : undefined
+  const goods = goodsIn(sale)
+  return goods.length ? notFinished(goods) : undefined
 }
 function unfinishedOrder(): string | undefined {
-  const { salesData } = takeOrderDataSvc.getserverCart()
+  const serverCart = takeOrderDataSvc.getserverCart()
   const { isDone, isBill, billAsOpened, kotToEdit } = served.service
-  const { cart, sale_id } = salesData
+  const { cart, sale_id } = serverCart.salesData
   if (sale_id || isDone) return undefined
-  if (isBill) return cart?.length && billAsOpened ? changesOf(salesData, billAsOpened) : undefined
+  if (isBill) return cart?.length && billAsOpened ? changesOf(serverCart.salesData, billAsOpened) : undefined
   // All dishes of a ticket were taken off it.
   const isCancelled = !!kotToEdit && !!cart
-  return cart?.length || waitingDishes().length || isCancelled ? notSent() : undefined
+  return goodsIn(serverCart).length || isCancelled ? notSent() : undefined
 }
 
 export const tableTitle = ({ currentTableNo } = served.service): string => `Table No ${currentTableNo}`
@@ -168,7 +176,7 @@ export async function mayClearOldCart(order: Service): Promise<boolean> {
   if (order.clearCartB4Enter !== 'ask') return true
   const sale = await salesServerApis.getSalesApi()
   if (typeof sale === 'string' || !sale.cart.length) return true
-  if (await mayClearCart(notFinished(sale), 'Sales')) return true
+  if (await mayClearCart(notFinished(sale.cart), 'Sales')) return true
   dropped.add(order)
   served.service = noService()
   delete rootState.takeOrderCartInfo
@@ -179,7 +187,7 @@ export async function mayClearOldCart(order: Service): Promise<boolean> {
 /** Before something else is loaded into the cart; false when somebody wants to go on with what is there. */
 export async function makeRoom(): Promise<boolean> {
   if (!(await mayClearCart())) return false
-  served.service.clearCartB4Enter ||= !!takeOrderDataSvc.getserverCart().noOfItemsInCart
+  served.service.clearCartB4Enter ||= goodsIn(takeOrderDataSvc.getserverCart()).length > 0
   return true
 }
 
@@ -187,7 +195,7 @@ export async function makeRoom(): Promise<boolean> {
 export async function serveOrder(opening: Opening): Promise<void> {
   if (refuseDuringEdit(`Table No ${opening.currentTableNo}`)) return
   const { currentTableNo, currentTableOrder } = served.service
-  const isCartKnown = !!(rootState.takeOrderCartInfo || salesDataSvc.getAllSaleData().noOfItemsInCart)
+  const isCartKnown = !!rootState.takeOrderCartInfo || goodsIn(salesDataSvc.getAllSaleData()).length > 0
   const isServed =
     !!rootState.takeOrderCartInfo &&
     !!currentTableOrder.order_no &&
@@ -249,7 +257,10 @@ export function startServedOrder(): void {
         : undefined,
     rememberOrder,
   )
-  watch([service, () => service().isDone], forgetWaiting, { flush: 'sync' })
+  // They go with the ticket that was sent, or with the cart that was cleared.
+  watch([service, () => service().isDone], () => (takeOrderDataSvc.getserverCart().underWay = []), {
+    flush: 'sync',
+  })
   // A bill stays what it is until the server has answered to it.
   watch(
     () => isOver() && !served.service.isBill,

@@ -10,7 +10,7 @@ import type { SaleScreen } from '@/sales/saleScreen'
 import { rootState } from '@/state/rootState'
 import { restaurantDataSvc } from '../tables/restaurantDataSvc'
 import { forChosenCustomer } from './orderCustomer'
-import { isServing, makeRoom, orderKey, servedOrder, service } from './servedOrder'
+import { isCurrent, isServing, makeRoom, orderKey, servedOrder, service } from './servedOrder'
 import type { TakeOrderScreen } from './takeOrderScreen'
 
 declare module './takeOrderScreen' {
@@ -48,6 +48,7 @@ type Replaced = Pick<
 
 export function tableBill(scope: TakeOrderScreen): TableBill & Replaced {
   const { cancelCheckout, closeInvoice } = scope
+  const own = service()
 
   /** Resolves with true when the cart holds the bill, and the waiter still waits for it. */
   async function loadBill(): Promise<boolean> {
@@ -141,11 +142,13 @@ export function tableBill(scope: TakeOrderScreen): TableBill & Replaced {
       ),
 
     afterCompleteSale(sale) {
-      scope.resetCheckoutDetails()
-      scope.resetAddress()
-      scope.syncServerResult(sale)
+      if (isCurrent(own)) {
+        scope.resetCheckoutDetails()
+        scope.resetAddress()
+        scope.syncServerResult(sale)
+      }
+      scope.setReceiptFlags(sale)
       scope.recipteDataAfterSales = sale
-      scope.setReceiptFlags()
       void (sale.invoice ? scope.showInvoice(sale) : scope.showReceipt(sale))
       if (sale.sale_id && sale.sale_id !== 'POS -1') printHelperSvc.print(sale)
     },

@@ -1,5 +1,5 @@
 import { effectScope, nextTick, type EffectScope } from 'vue'
-import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { afterEach, beforeEach, expect, it, vi, type MockInstance } from 'vitest'
 import { restaurantServerApis } from '@/api/restaurantServerApis'
 import { salesServerApis } from '@/api/salesServerApis'
 import { takeOrderServerApis } from '@/api/takeOrderServerApis'
@@ -13,6 +13,7 @@ import { customerDataSvc, startCustomerDataSvc } from '@/people/customerDataSvc'
 import * as picks from '@/people/picks'
 import { startAppSettingDataSvc } from '@/settings/AppSettingDataSvc'
 import { startSettingsDataSvc } from '@/settings/settingsDataSvc'
+import { linesUnderWay } from '@/sales/goodsUnderWay'
 import { salesDataSvc } from '@/sales/salesDataSvc'
 import { raise } from '@/state/events'
 import { rootState } from '@/state/rootState'
@@ -23,7 +24,6 @@ import { mayLogOut, serveOrder, service, startServedOrder } from './servedOrder'
 import { TakeOrderCntrlr } from './TakeOrderCntrlr'
 import { takeOrderDataSvc } from './takeOrderDataSvc'
 import type { TakeOrderScreen } from './takeOrderScreen'
-import { waitingDishes } from './ticketDelivery'
 
 usePracticeShop(() => {
   startSettingsDataSvc()
@@ -218,6 +218,52 @@ it('keeps the dishes of two tables apart, however late the first ticket is answe
   scope.sendKOT()
   await untilTickets(first, [['1 Dal tadka']])
   await untilTickets(second, [['1 Upma']])
+})
+
+/** The next request of this kind is answered when the returned function is called. */
+function hold<Name extends 'addItem2CartApi' | 'quickSaleApi'>(name: Name): () => void {
+  const send = salesServerApis[name] as (params: object) => Promise<never>
+  let deliver = () => {}
+  const held = new Promise<void>((resolve) => (deliver = resolve))
+  const sent = vi.spyOn(salesServerApis, name) as unknown as MockInstance<typeof send>
+  sent.mockImplementationOnce(async (params) => {
+    await held
+    return send(params)
+  })
+  return deliver
+}
+
+it('asks about dishes to which no answer has come yet before another table takes their place', async () => {
+  const table = await newOrder()
+  await answered()
+  const deliver = hold('addItem2CartApi')
+  choose('Dal tadka', 'Upma')
+  const other = newOrder()
+  expect(await answer('Go Back')).toContain('1 Dal tadka, 1 Upma')
+  deliver()
+  await other
+  await answered()
+  expect(service().currentTableNo).toBe(table)
+  scope.sendKOT()
+  await untilTickets(table, [['1 Dal tadka,1 Upma']])
+})
+
+it('gives the receipt of a table to whoever serves the next one by then', async () => {
+  const paid = await servedTable()
+  const deliver = hold('quickSaleApi')
+  void scope.makeQuickPayment()
+  await answer('OK')
+  const left = scope
+  const next = await newOrder()
+  choose('Upma')
+  deliver()
+  await vi.waitUntil(() => left.bReceiptOpen)
+  left.closeReceipt()
+  await answered()
+  expect(left.recipteDataAfterSales).toMatchObject({ tableNo: paid })
+  expect([rootState.currentState, service().currentTableNo]).toEqual(['app.takeOrder', next])
+  scope.sendKOT()
+  await untilTickets(next, [['1 Upma']])
 })
 
 it('sends dishes that are still on their way to the cart, and does not ask about them', async () => {
@@ -416,7 +462,7 @@ it('shows what is chosen while a ticket waits for the connection', async () => {
   await send('Dal tadka')
   const table = await newOrder()
   choose('Upma', 'Masala dosa', 'Upma')
-  expect(waitingDishes()).toEqual([
+  expect(linesUnderWay(scope.serverSalesDataClone.underWay)).toEqual([
     { name: 'Upma', quantity: 2 },
     { name: 'Masala dosa', quantity: 1 },
   ])
@@ -425,7 +471,11 @@ it('shows what is chosen while a ticket waits for the connection', async () => {
   await another
   deliver()
   await answered()
-  expect([service().currentTableNo, scope.sale.cart!.length, waitingDishes()]).toEqual([table, 2, []])
+  expect([
+    service().currentTableNo,
+    scope.sale.cart!.length,
+    linesUnderWay(scope.serverSalesDataClone.underWay),
+  ]).toEqual([table, 2, []])
   void scope.cancelSale()
 })
 

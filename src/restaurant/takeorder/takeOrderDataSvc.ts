@@ -2,7 +2,12 @@ import { reactive } from 'vue'
 import type { SearchText } from '@/frame/finding/searchText'
 import type { ServerSalesDataClone } from '@/sales/salesDataSvc'
 
-const emptyCart = (): ServerSalesDataClone => ({ salesData: {}, noOfItemsInCart: 0, totalItems: 0 })
+const emptyCart = (): ServerSalesDataClone => ({
+  salesData: {},
+  noOfItemsInCart: 0,
+  totalItems: 0,
+  underWay: [],
+})
 
 const serverCart = reactive(emptyCart())
 const searchText: SearchText = reactive({ searchObj: { searchField: '' } })

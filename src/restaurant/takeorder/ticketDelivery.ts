@@ -8,30 +8,6 @@ import { salesDataSvc } from '@/sales/salesDataSvc'
 /** Tables whose tickets are held up: no answer has come yet. */
 export const heldUpTables: Set<number> = reactive(new Set())
 
-/** What was chosen for the next ticket and is not in the cart yet, by the request that brings it there. */
-const onTheWay: Map<symbol, string> = reactive(new Map())
-
-export async function whileWaiting<Result>(name: string, added: Promise<Result>): Promise<Result> {
-  const request = Symbol()
-  onTheWay.set(request, name)
-  try {
-    return await added
-  } finally {
-    onTheWay.delete(request)
-  }
-}
-
-export function waitingDishes(): { name: string; quantity: number }[] {
-  const names = [...onTheWay.values()]
-  return [...new Set(names)].map((name) => ({
-    name,
-    quantity: names.filter((other) => other === name).length,
-  }))
-}
-
-/** They go with the ticket that was sent, or with the cart that was cleared. */
-export const forgetWaiting = (): void => onTheWay.clear()
-
 const pause = 1000
 
 const isUnanswered = (error: unknown) => (error as Partial<HttpReply> | undefined)?.status === 0
