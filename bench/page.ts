@@ -25,6 +25,7 @@ async function timeUntil(isDone: () => boolean): Promise<number> {
 export const bench = {
   timeUntilUsable: () => timeUntil(isUsable),
   timeUntilWhole: () => timeUntil(() => isUsable() && !rootState.areSalesArriving),
+  state: () => rootState.databaseProgress,
   plainCode,
   timeUntilFirstScan,
   logIn,

@@ -2,7 +2,7 @@ import { loggerSvc } from '@/logging/loggerSvc'
 import { rootState } from '@/state/rootState'
 import { documentFeeds, type DbSuffix } from './documentFeed'
 import { isStorageFull, tellOfFullStorage } from './fullStorage'
-import { LocalCopy, type News, type Progress } from './localCopy'
+import { isWhole, LocalCopy, type News, type Progress } from './localCopy'
 import { ShopDatabase, type ReplicaSource } from './shopDatabase'
 import { startPull } from './startPull'
 
@@ -56,11 +56,11 @@ export class Replica {
   private readonly pause = (): void => this.endPull()
 
   private async showStored(): Promise<void> {
-    this.progress[this.suffix] = { done: 1, total: 1 }
+    this.progress[this.suffix] = { done: 0, total: 1 }
     documentFeeds[this.suffix].open(this.copy)
-    const { isReadable, since } = await this.copy.state()
-    this.noteArrival(since !== undefined)
-    if (!this.shop || isReadable) await this.showLists()
+    const state = await this.copy.state()
+    this.noteArrival(isWhole(state))
+    if (!this.shop || state.isReadable) await this.showLists()
   }
 
   private fail(error: unknown): void {
