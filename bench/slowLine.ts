@@ -1,5 +1,5 @@
-import { connect, createServer, type AddressInfo, type Socket } from 'node:net'
 import { once } from 'node:events'
+import { connect, createServer, type AddressInfo, type Socket } from 'node:net'
 
 export interface LineQuality {
   /** Bytes a second, for all connections together; each direction has as many. */
@@ -30,7 +30,7 @@ export class SlowLine {
   private async send(direction: 'up' | 'down', from: Socket, to: Socket): Promise<void> {
     try {
       const underWay: Promise<unknown>[] = []
-      for await (const data of from as AsyncIterable<Buffer>) {
+      for await (const data of from as AsyncIterable<Uint8Array>) {
         for (let start = 0; start < data.length; start += packet) {
           const part = data.subarray(start, start + packet)
           const arrival = this.carry(direction, part.length)
@@ -79,11 +79,11 @@ export class SlowLine {
       device.on('error', () => undefined)
       await once(device, 'readable')
       device.read()
-      device.write(Buffer.from([5, 0]))
+      device.write(new Uint8Array([5, 0]))
       await once(device, 'readable')
       const port = (device.read() as Buffer).subarray(-2).readUInt16BE()
       const server = connect(port, '127.0.0.1')
-      device.write(Buffer.from([5, 0, 0, 1, 0, 0, 0, 0, 0, 0]))
+      device.write(new Uint8Array([5, 0, 0, 1, 0, 0, 0, 0, 0, 0]))
       this.join(device, server)
     })
   }

@@ -107,12 +107,17 @@ function sendDocument(response: ServerResponse, text: string | undefined): void 
 async function sendParts(response: ServerResponse, parts: AsyncIterable<string>): Promise<void> {
   const answer = packedAnswer(response, json)
   const isClosed = once(response, 'close')
-  for await (const part of parts) {
-    const hasRoom = answer.write(part)
-    if (!hasRoom) await Promise.race([once(answer, 'drain'), isClosed])
-    if (response.destroyed) return
+  try {
+    for await (const part of parts) {
+      const hasRoom = answer.write(part)
+      if (!hasRoom) await Promise.race([once(answer, 'drain'), isClosed])
+      if (response.destroyed) return
+    }
+    answer.end()
+  } catch (error) {
+    // A shop that closes takes its documents away under whoever reads them.
+    if (!response.req.socket.destroyed) throw error
   }
-  answer.end()
 }
 
 /** A list with a line for each of its entries, so that a device can take in what has come of it. */

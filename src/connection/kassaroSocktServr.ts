@@ -3,7 +3,7 @@ import { listen, raise } from '@/state/events'
 import { rootState } from '@/state/rootState'
 import { APPCONFIG } from '@/platform/APPCONFIG'
 import { configDataSvc } from '@/api/configDataSvc'
-import { endWaiting, request, type HttpReply } from '@/api/http'
+import { endWaiting, endWaitingSoon, request, type HttpReply } from '@/api/http'
 import { inBackground } from '@/api/inBackground'
 import { loginServerApis, whyLoginAgain } from '@/api/loginServerApis'
 import { showLogin, showLoginAgain } from '@/frame/navigation/navigation'
@@ -45,11 +45,14 @@ export const kassaroSocktServr = {
   },
 }
 
+/** The question may meet a connection that died meanwhile. */
+const patienceWithAnswer = 10_000
+
 /** A second without Wi-Fi ends no login; a restart of the server does. */
 async function isStillLoggedIn(): Promise<boolean> {
   const url = configDataSvc.from('EmployeesRestApiCntrlr/getEmployeeIdRestApi')
   try {
-    await inBackground(() => request({ method: 'GET', url }))
+    await inBackground(() => request({ method: 'GET', url, timeout: patienceWithAnswer }))
     return true
   } catch (failure) {
     // Gone again: the next connection asks anew.
@@ -66,6 +69,7 @@ function connect(serverUrl: string): void {
   let isReconnect = false
   socket.on('connect', async () => {
     rootState.isKassaroServerAvailable = true
+    if (isReconnect) endWaitingSoon()
     raise('kassaroSocktServr_Connctd', isReconnect)
     // The first connect can come after a quick login to this very server.
     const asks = isReconnect && rootState.isLoggedIn

@@ -41,6 +41,7 @@ async function copyLists(copy: LocalCopy, shop: ShopDatabase, before: CopyState)
   const { reached = '' } = before
   const total = await shop.countWithout(trades)
   const tell = () => copy.tell({ progress: { done: Math.min(state.done ?? 0, total), total } })
+  tell()
   const start = lists.findIndex(({ from, to }) => from <= reached && reached < to)
   for (const [index, range] of lists.slice(start).entries()) {
     const rest = index ? range : { ...range, from: reached }
