@@ -6,6 +6,7 @@ import { configDataSvc } from '@/api/configDataSvc'
 import { endWaiting, endWaitingSoon, request, type HttpReply } from '@/api/http'
 import { inBackground } from '@/api/inBackground'
 import { loginServerApis, whyLoginAgain } from '@/api/loginServerApis'
+import { hasNewerBuild } from './newerBuild'
 import { showLogin, showLoginAgain } from '@/frame/navigation/navigation'
 
 declare module '@/state/events' {
@@ -68,17 +69,20 @@ function connect(serverUrl: string): void {
   kassaroSocktServr.socketServer = socket
   let isReconnect = false
   socket.on('connect', async () => {
-    rootState.isKassaroServerAvailable = true
-    if (isReconnect) endWaitingSoon()
-    raise('kassaroSocktServr_Connctd', isReconnect)
-    // The first connect can come after a quick login to this very server.
-    const asks = isReconnect && rootState.isLoggedIn
-    const show = isReconnect ? showLoginAgain : showLogin
+    const wasAway = isReconnect
     isReconnect = true
-    if (!rootState.isLoggedIn) return show()
-    if (!asks) return
-    if (await isStillLoggedIn()) raise('backInTouch')
-    else if (kassaroSocktServr.socketServer === socket) await loginServerApis.enterAgain(whyLoginAgain.lost)
+    rootState.isKassaroServerAvailable = true
+    if (wasAway) endWaitingSoon()
+    raise('kassaroSocktServr_Connctd', wasAway)
+    const { isLoggedIn, userEntitlements } = rootState
+    // The first connect can come after a quick login to this very server.
+    if (isLoggedIn && !wasAway) return
+    if (isLoggedIn && (await isStillLoggedIn())) return raise('backInTouch')
+    const isOutdated = wasAway && (await hasNewerBuild(serverUrl))
+    if (kassaroSocktServr.socketServer !== socket || userEntitlements !== rootState.userEntitlements) return
+    if (isOutdated) location.reload()
+    else if (isLoggedIn) await loginServerApis.enterAgain(whyLoginAgain.lost)
+    else await (wasAway ? showLoginAgain : showLogin)()
   })
   socket.on('disconnect', (reason) => {
     if (reason === 'io client disconnect') return
