@@ -118,7 +118,7 @@ it('reads its copy again when the storage is cleared under the open app', async 
 })
 
 it.each([
-  ['This browser is too old for the app.', () => delete (Array.prototype as Partial<unknown[]>).toSorted],
+  ['This browser is too old for the app.', () => Reflect.deleteProperty(Array.prototype, 'toSorted')],
   [
     'This browser stores nothing',
     () => {
