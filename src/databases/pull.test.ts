@@ -109,6 +109,27 @@ it('loses to each drop of a bad line no more than what was under way', async () 
   expect(badLine.received).toBeLessThan(2 * whole)
 })
 
+it('hears of changes while past sales are still arriving', async () => {
+  const { changed } = ShopDatabase.prototype
+  const asked = vi.spyOn(ShopDatabase.prototype, 'changed')
+  asked.mockImplementationOnce(async function (this: ShopDatabase, ...words) {
+    await createRack('New')
+    return changed.apply(this, words)
+  })
+  const early = new LocalCopy('early')
+  const heard: string[] = []
+  early.listen((news) => {
+    if ('changes' in news && news.changes.some(({ doc }) => 'name' in doc && doc.name === 'New'))
+      heard.push('rack')
+    if ('isWhole' in news) heard.push(news.isWhole ? 'whole' : 'lists')
+  })
+  const end = new AbortController()
+  const pulling = pull(early, new ShopDatabase(source, end.signal)).catch(() => undefined)
+  await vi.waitFor(() => expect(heard).toEqual(['lists', 'rack', 'whole']), patience)
+  end.abort()
+  await pulling
+})
+
 it('becomes equal to a server that was set back to an older state', async () => {
   const older = mkdtempSync(join(tmpdir(), 'older-'))
   await running.close()
