@@ -79,12 +79,15 @@ export function allowOrigin(request: IncomingMessage, response: ServerResponse):
   response.setHeader('Vary', 'Origin')
 }
 
+/** Half the work of the usual level, for answers that are a tenth longer. */
+const packing = 4
+
 /** Where an answer's body is to be written: it travels compressed to whoever can read that. */
 export function packedAnswer(response: ServerResponse, headers: OutgoingHttpHeaders, status = 200): Writable {
   if (!/\bgzip\b/.test(String(response.req.headers['accept-encoding'])))
     return response.writeHead(status, headers)
   response.writeHead(status, { ...headers, 'Content-Encoding': 'gzip' })
-  const packer = createGzip()
+  const packer = createGzip({ level: packing })
   response.once('close', () => packer.destroy())
   packer.pipe(response)
   return packer

@@ -22,7 +22,7 @@ const lists = [...others, stock, items]
 /** The movements of stock weigh ten times as much as the stock. Without `_rev` a document counts as incomplete. */
 const stockFields = ['_id', 'quantity', 'info', 'stock', 'deleted']
 
-const atOnce = 500
+const atOnce = 1000
 
 async function* inPieces(parts: AsyncIterable<CopiedDocument[]>): AsyncGenerator<CopiedDocument[]> {
   let piece: CopiedDocument[] = []
@@ -95,9 +95,9 @@ async function fillIn(copy: LocalCopy, shop: ShopDatabase, before: CopyState): P
   for (let start = 0; start < missing.length; start += atOnce) {
     const [docs, { docs: changed, last }] = await coming
     coming = fetch(start + atOnce, last)
-    await copy.write(docs)
     state = { ...state, since: last }
-    await copy.write(changed, state)
+    const newest = new Map([...docs, ...changed].map((doc) => [doc._id, doc]))
+    await copy.write([...newest.values()], state)
   }
   state = { device: state.device, since: state.since, isReadable: true }
   await copy.write([], state)
