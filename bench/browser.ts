@@ -28,8 +28,8 @@ export class Browser {
   private sent = 0
   private sessionId?: string
 
-  private constructor(profile: string) {
-    const words = [...flags, `--user-data-dir=${profile}`, 'about:blank']
+  private constructor(profile: string, more: string[]) {
+    const words = [...flags, ...more, `--user-data-dir=${profile}`, 'about:blank']
     this.program = spawn(process.env.CHROMIUM!, words, {
       stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
     })
@@ -44,8 +44,8 @@ export class Browser {
     })
   }
 
-  static async open(profile: string): Promise<Browser> {
-    const browser = new Browser(profile)
+  static async open(profile: string, ...more: string[]): Promise<Browser> {
+    const browser = new Browser(profile, more)
     const { targetInfos } = await browser.ask<{ targetInfos: { type: string; targetId: string }[] }>(
       'Target.getTargets',
     )

@@ -25,6 +25,12 @@ async function timeUntil(isDone: () => boolean): Promise<number> {
 export const bench = {
   timeUntilUsable: () => timeUntil(isUsable),
   timeUntilWhole: () => timeUntil(() => isUsable() && !rootState.areSalesArriving),
+  /** The first scan on a bill, with every list complete. */
+  timeUntilSelling: async () => {
+    await timeUntil(isUsable)
+    await timeUntilFirstScan(plainCode())
+    return performance.now()
+  },
   plainCode,
   timeUntilFirstScan,
   logIn,

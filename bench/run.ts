@@ -4,6 +4,7 @@ import { fileURLToPath } from 'node:url'
 import { parseArgs } from 'node:util'
 import { build, type InlineConfig } from 'vite'
 import appConfig from '../vite.config'
+import { badLine, sellOverBadLine } from './badLine'
 import { Browser } from './browser'
 import { openFilledShop } from './filledShop'
 import { measureServer } from './server'
@@ -100,6 +101,9 @@ async function pull(address: string, rate: number): Promise<number[]> {
 }
 
 async function measurePulls(address: string): Promise<void> {
+  const [name, limit] = badLine
+  const onPhone = await sellOverBadLine(address, profile, slowed)
+  tell(name, await sellOverBadLine(address, profile, 1), onPhone, limit)
   const slow = await pull(address, slowed)
   const fast = await pull(address, 1)
   pulls.forEach(([name, limit], index) => tell(name, fast[index]!, slow[index]!, limit))

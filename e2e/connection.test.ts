@@ -16,6 +16,13 @@ afterAll(() => Promise.all([browser.close(), shop.close(), client.close()]))
 const seen = (page: Page, text: string) => page.getByText(text, { exact: true }).waitFor()
 const modules = (page: Page) => page.locator('.module').allInnerTexts()
 
+async function openCategories(page: Page) {
+  await page.getByText('Item Management').click()
+  await page.getByRole('button', { name: 'Change Categories Settings' }).click()
+  await page.getByText('Details', { exact: true }).click()
+  return page.getByRole('option')
+}
+
 /** The same shop again after a stop, at the same address and with its data. */
 const reopen = ({ url, dbUrl, folder }: TestShop): Promise<RunningShop> =>
   startShop({
@@ -73,13 +80,67 @@ it('returns to the login screen when a restarted server is back, and says when i
   await restarting.close()
 })
 
+it('loads the build that a restarted server brought', async () => {
+  const restarting = await openTestShop()
+  const device = await newDevice(browser)
+  const page = await openTill(device, restarting)
+  await restarting.stop()
+  await device.route(restarting.pageUrl, async (route) => {
+    const response = await route.fetch()
+    await route.fulfill({ response, body: (await response.text()).replace('/index-', '/newer-') })
+  })
+  await device.route('**/newer-*.js', (route) =>
+    route.fulfill({
+      status: 301,
+      headers: { location: route.request().url().replace('/newer-', '/index-') },
+    }),
+  )
+  const again = await reopen(restarting)
+  await page.locator('script[src*="/newer-"]').waitFor({ state: 'attached' })
+  await logIn(page)
+  await device.close()
+  await again.close()
+  await restarting.close()
+})
+
+it('reads its copy again when the storage is cleared under the open app', async () => {
+  const device = await newDevice(browser)
+  const page = await openTill(device, shop)
+  const categories = await openCategories(page)
+  const all = await categories.count()
+  const storage = await device.newCDPSession(page)
+  for (const _ of ['first', 'second']) {
+    await storage.send('Storage.clearDataForOrigin', { origin: shop.url, storageTypes: 'indexeddb' })
+    await expect.poll(() => categories.count(), { interval: 5 }).toBe(0)
+    await expect.poll(() => categories.count(), { timeout: 15_000 }).toBe(all)
+  }
+  await device.close()
+})
+
+it.each([
+  ['This browser is too old for the app.', () => Reflect.deleteProperty(Array.prototype, 'toSorted')],
+  [
+    'This browser stores nothing',
+    () => {
+      IDBFactory.prototype.open = () => {
+        throw new DOMException('Not allowed here', 'SecurityError')
+      }
+    },
+  ],
+])('says what it lacks: "%s"', async (text, takeAway) => {
+  const device = await newDevice(browser)
+  await device.addInitScript(takeAway)
+  const page = await device.newPage()
+  await page.goto(shop.pageUrl)
+  await page.getByText(text).waitFor()
+  await device.close()
+})
+
 it('keeps two tabs of a device in step, also when the one that asks the server closes', async () => {
   const device = await newDevice(browser)
   const first = await openTill(device, shop)
   const second = await openTill(device, shop)
-  await second.getByText('Item Management').click()
-  await second.getByRole('button', { name: 'Change Categories Settings' }).click()
-  await second.getByText('Details', { exact: true }).click()
+  await openCategories(second)
 
   const client = visitor(shop)
   await client.logIn('admin')
@@ -106,10 +167,7 @@ it('lets nobody go on in a tab beside which somebody else has logged in', async 
 it('fills every tab of a device anew after one has cleared the storage, any number of times', async () => {
   const device = await newDevice(browser)
   const [clearing, other] = [await openTill(device, shop), await openTill(device, shop)]
-  await other.getByText('Item Management').click()
-  await other.getByRole('button', { name: 'Change Categories Settings' }).click()
-  await other.getByText('Details', { exact: true }).click()
-  const categories = other.getByRole('option')
+  const categories = await openCategories(other)
   const all = await categories.count()
   // A browser hardly draws a tab that is covered by another.
   await clearing.bringToFront()

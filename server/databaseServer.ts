@@ -1,9 +1,9 @@
 import { once } from 'node:events'
 import type { IncomingMessage, Server, ServerResponse } from 'node:http'
 import { Refusal } from './failures'
-import { createSafeServer, pathOf, readText, sendJson } from './http'
+import { createSafeServer, packedAnswer, pathOf, readText, sendJson } from './http'
 import { isSameSecret } from './secrets'
-import type { Store } from './store'
+import type { Doc, Store } from './store'
 
 export interface Replicated {
   /** The databases by their names on the server. */
@@ -38,8 +38,17 @@ export function createDatabaseServer({ databases, uuid, account }: Replicated): 
       }
       case 'GET _changes':
         return sendChanges(store, query, response)
+      case 'GET _all_docs':
+        return sendRows(store, query, response)
+      case 'POST _find':
+        return sendFound(store, (await readObject(request, largestCheckpoint)) as Wanted, response)
       case 'POST _bulk_get':
-        return sendDocuments(store, (await readObject(request, longestList)) as Asked, response)
+        return sendDocuments(
+          store,
+          (await readObject(request, longestList)) as Asked,
+          response,
+          query.has('revs'),
+        )
       case 'GET _local':
         return sendDocument(response, await store.getCheckpoint(id))
       case 'PUT _local': {
@@ -73,13 +82,17 @@ const largestCheckpoint = 100_000
 const longestList = 5_000_000
 const longestId = 500
 
-async function readObject(request: IncomingMessage, largest: number): Promise<object> {
+function readJson(text: string): unknown {
   try {
-    const value: unknown = JSON.parse(await readText(request, largest))
-    if (typeof value === 'object' && value) return value
-  } catch (error) {
-    if (error instanceof Refusal) throw error
+    return JSON.parse(text)
+  } catch {
+    throw new Refusal('The request could not be read')
   }
+}
+
+async function readObject(request: IncomingMessage, largest: number): Promise<object> {
+  const value = readJson(await readText(request, largest))
+  if (typeof value === 'object' && value) return value
   throw new Refusal('The request could not be read')
 }
 
@@ -90,6 +103,82 @@ function sendDocument(response: ServerResponse, text: string | undefined): void 
   else sendJson(response, 404, { error: 'not_found', reason: 'missing' })
 }
 
+/** An answer in parts. No more of them are in memory than the device takes in. */
+async function sendParts(response: ServerResponse, parts: AsyncIterable<string>): Promise<void> {
+  const answer = packedAnswer(response, json)
+  const isClosed = once(response, 'close')
+  try {
+    for await (const part of parts) {
+      const hasRoom = answer.write(part)
+      if (!hasRoom) await Promise.race([once(answer, 'drain'), isClosed])
+      if (response.destroyed) return
+    }
+    answer.end()
+  } catch (error) {
+    // A shop that closes takes its documents away under whoever reads them.
+    if (!response.req.socket.destroyed) throw error
+  }
+}
+
+/** A list with a line for each of its entries, so that a device can take in what has come of it. */
+async function* linesOf(
+  start: string,
+  parts: AsyncIterable<string[]>,
+  lineOf: (text: string) => string,
+  end: string,
+): AsyncGenerator<string> {
+  yield start
+  let separator = '\n'
+  for await (const part of parts) {
+    if (!part.length) continue
+    yield separator + part.map(lineOf).join(',\n')
+    separator = ',\n'
+  }
+  yield `\n${end}`
+}
+
+/** The smallest id that comes after this one. */
+const after = (id: string) => `${id}\0`
+
+/** Documents in the order of their ids; with a limit of 0 only how many stand before the first one. */
+async function sendRows(store: Store, query: URLSearchParams, response: ServerResponse): Promise<void> {
+  const idIn = (name: string, otherwise: string) => String(readJson(query.get(name) ?? `"${otherwise}"`))
+  const from = idIn('startkey', '')
+  const last = idIn('endkey', '\uffff')
+  const total_rows = store.info().count
+  if (query.get('limit') === '0')
+    return sendJson(response, 200, { total_rows, offset: await store.countBefore(from), rows: [] })
+  const rowOf = (text: string) => {
+    const { _id, _rev } = JSON.parse(text) as Doc
+    const id = JSON.stringify(_id)
+    return `{"id":${id},"key":${id},"value":{"rev":"${_rev}"},"doc":${text}}`
+  }
+  const parts = store.textsBetween(from, query.get('inclusive_end') === 'false' ? last : after(last))
+  await sendParts(response, linesOf(`{"total_rows":${total_rows},"rows":[`, parts, rowOf, ']}'))
+}
+
+interface Wanted {
+  selector?: { _id?: { $gt?: unknown; $lt?: unknown } }
+  fields?: unknown
+}
+
+/** Some fields of the documents between two ids. */
+async function sendFound(
+  store: Store,
+  { selector, fields }: Wanted,
+  response: ServerResponse,
+): Promise<void> {
+  const { $gt, $lt } = selector?._id ?? {}
+  if (typeof $gt !== 'string' || typeof $lt !== 'string' || !Array.isArray(fields))
+    throw new Refusal('Documents are found here by their ids, with the fields that are named')
+  const wanted = new Set(fields)
+  const pick = (text: string) =>
+    JSON.stringify(
+      Object.fromEntries(Object.entries(JSON.parse(text) as Doc).filter(([field]) => wanted.has(field))),
+    )
+  await sendParts(response, linesOf('{"docs":[', store.textsBetween(after($gt), $lt), pick, ']}'))
+}
+
 /** A "longpoll" is held until there is something to tell. */
 async function sendChanges(store: Store, query: URLSearchParams, response: ServerResponse): Promise<void> {
   const since = Number(query.get('since')) || 0
@@ -97,9 +186,10 @@ async function sendChanges(store: Store, query: URLSearchParams, response: Serve
   const waits = query.get('feed') === 'longpoll'
   const gone = new AbortController()
   response.on('close', () => gone.abort())
-  response.writeHead(200, json)
+  // Whoever waits is to notice each sign of life.
+  const answer = waits ? response.writeHead(200, json) : packedAnswer(response, json)
   const heartbeat = setInterval(
-    () => response.write('\n'),
+    () => answer.write('\n'),
     Math.max(Number(query.get('heartbeat')) || 10_000, 1000),
   )
   try {
@@ -108,7 +198,7 @@ async function sendChanges(store: Store, query: URLSearchParams, response: Serve
       const changed = once(store.events, 'changed', { signal: gone.signal }).catch(() => undefined)
       const { texts, lastSequence } = await store.changesAfter(since, limit)
       if (texts.length || !waits) {
-        return void response.end(`{"results":[${texts.join(',')}],"last_seq":${lastSequence}}`)
+        return void answer.end(`{"results":[${texts.join(',')}],"last_seq":${lastSequence}}`)
       }
       await changed
     }
@@ -124,21 +214,27 @@ interface Asked {
 
 const documentsAtOnce = 100
 
-/** Each document once, and no more of them in memory than the device takes in. */
-async function sendDocuments(store: Store, { docs }: Asked, response: ServerResponse): Promise<void> {
+/** Each document once; with its history for those who ask for it, which weighs more than many a document. */
+async function sendDocuments(
+  store: Store,
+  { docs }: Asked,
+  response: ServerResponse,
+  hasHistory: boolean,
+): Promise<void> {
   if (!Array.isArray(docs)) throw new Refusal('The request names no documents')
   const ids = [...new Set(docs.map((asked) => String(asked?.id)))]
-  const isClosed = once(response, 'close')
-  response.writeHead(200, json).write('{"results":[')
-  for (let start = 0; start < ids.length && !response.destroyed; start += documentsAtOnce) {
-    const some = ids.slice(start, start + documentsAtOnce)
-    const texts = await store.textsOf(some)
-    const results = some.map((id, index) => {
-      const found = texts[index] ? `{"ok":${texts[index]}}` : '{"error":{"error":"not_found"}}'
-      return `{"id":${JSON.stringify(id)},"docs":[${found}]}`
-    })
-    const hasRoom = response.write((start ? ',' : '') + results.join(','))
-    if (!hasRoom) await Promise.race([once(response, 'drain'), isClosed])
+  async function* results() {
+    yield '{"results":['
+    for (let start = 0; start < ids.length; start += documentsAtOnce) {
+      const some = ids.slice(start, start + documentsAtOnce)
+      const texts = await store.textsOf(some, hasHistory)
+      const parts = some.map((id, index) => {
+        const found = texts[index] ? `{"ok":${texts[index]}}` : '{"error":{"error":"not_found"}}'
+        return `{"id":${JSON.stringify(id)},"docs":[${found}]}`
+      })
+      yield (start ? ',' : '') + parts.join(',')
+    }
+    yield ']}'
   }
-  response.end(']}')
+  await sendParts(response, results())
 }

@@ -1,5 +1,13 @@
-import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http'
+import {
+  createServer,
+  type IncomingMessage,
+  type OutgoingHttpHeaders,
+  type Server,
+  type ServerResponse,
+} from 'node:http'
 import type { AddressInfo } from 'node:net'
+import type { Writable } from 'node:stream'
+import { createGzip } from 'node:zlib'
 import { Refusal } from './failures'
 
 export async function readText(request: IncomingMessage, largest: number): Promise<string> {
@@ -71,12 +79,29 @@ export function allowOrigin(request: IncomingMessage, response: ServerResponse):
   response.setHeader('Vary', 'Origin')
 }
 
+/** Half the work of the usual level, for answers that are a tenth longer. */
+const packing = 4
+
+/** Where an answer's body is to be written: it travels compressed to whoever can read that. */
+export function packedAnswer(response: ServerResponse, headers: OutgoingHttpHeaders, status = 200): Writable {
+  if (!/\bgzip\b/.test(String(response.req.headers['accept-encoding'])))
+    return response.writeHead(status, headers)
+  response.writeHead(status, { ...headers, 'Content-Encoding': 'gzip' })
+  const packer = createGzip({ level: packing })
+  response.once('close', () => packer.destroy())
+  packer.pipe(response)
+  return packer
+}
+
+/** A shorter answer fits into one packet anyway. */
+const worthPacking = 1400
+
 export function sendJson(response: ServerResponse, status: number, value: unknown): void {
-  response.writeHead(status, {
-    'Content-Type': 'application/json; charset=utf-8',
-    'Cache-Control': 'no-store',
-  })
-  response.end(JSON.stringify(value))
+  const headers = { 'Content-Type': 'application/json; charset=utf-8', 'Cache-Control': 'no-store' }
+  const text = JSON.stringify(value)
+  const isShort = text.length < worthPacking
+  const answer = isShort ? response.writeHead(status, headers) : packedAnswer(response, headers, status)
+  answer.end(text)
 }
 
 /** Resolves with the port; rejects when it cannot be had. Port 0 takes any free one. */

@@ -210,11 +210,15 @@ export class Store implements Part {
 
   /** The written documents whose id begins with the text, a few at a time: others get on with their work between. */
   async *parts<T extends object>(prefix = ''): AsyncGenerator<(T & Doc)[]> {
-    const start = this.key('doc', prefix)
-    const values = this.storage.level.values({ gte: start, lt: start + last })
+    for await (const texts of this.entries(prefix, prefix + last))
+      yield texts.flatMap((text) => current<T>(text) ?? [])
+  }
+
+  /** As they are written, from one id up to another. */
+  private async *entries(from: string, to: string): AsyncGenerator<string[]> {
+    const values = this.storage.level.values({ gte: this.key('doc', from), lt: this.key('doc', to) })
     try {
-      for (let texts; (texts = await values.nextv(partSize)).length;)
-        yield texts.flatMap((text) => current<T>(text) ?? [])
+      for (let texts; (texts = await values.nextv(partSize)).length;) yield texts
     } finally {
       await values.close()
     }
@@ -228,10 +232,25 @@ export class Store implements Part {
     return { texts, lastSequence: newest ? (JSON.parse(newest) as { seq: number }).seq : sequence }
   }
 
-  /** The documents with their histories, as JSON texts. */
-  async textsOf(ids: string[]): Promise<(string | undefined)[]> {
+  /** The documents as JSON texts, deletions too. */
+  async textsOf(ids: string[], hasHistory = true): Promise<(string | undefined)[]> {
     const texts = await this.storage.level.getMany(ids.map((id) => this.key('doc', id)))
-    return texts.map((text) => text?.slice(text.indexOf('"doc":') + 6, -1))
+    return texts.map((text) => text && (hasHistory ? text.slice(startOf(text), -1) : withoutHistory(text)))
+  }
+
+  /** The documents from one id up to another, in parts, as JSON texts without their histories. */
+  async *textsBetween(from: string, to: string): AsyncGenerator<string[]> {
+    for await (const texts of this.entries(from, to))
+      yield texts.filter((text) => !text.includes('"_deleted":true') || current(text)).map(withoutHistory)
+  }
+
+  /** How many ids stand before this one. */
+  async countBefore(id: string): Promise<number> {
+    let count = 0
+    const keys = this.storage.level.keys({ gte: this.key('doc'), lt: this.key('doc', id) })
+    for (let some; (some = await keys.nextv(10 * partSize)).length;) count += some.length
+    await keys.close()
+    return count
   }
 
   /** Where a device's pull has got to. */
@@ -259,6 +278,10 @@ const deletion = (_id: string): Doc => ({ _id, _deleted: true })
 
 /** Where the history begins, the last field of every document. */
 const historyMark = ',"_revisions":'
+
+const startOf = (text: string) => text.indexOf('"doc":') + '"doc":'.length
+
+const withoutHistory = (text: string) => `${text.slice(startOf(text), text.lastIndexOf(historyMark))}}`
 
 function current<T extends object>(text: string): (T & Doc) | undefined {
   const { doc } = JSON.parse(text.slice(0, text.lastIndexOf(historyMark)) + '}}') as { doc: T & Doc }

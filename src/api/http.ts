@@ -27,34 +27,53 @@ export async function request<T>(config: HttpRequest): Promise<HttpReply<T>> {
 }
 
 let patience = new AbortController()
+let patienceWithConnection = new AbortController()
 
 /** A shop server that lost its power never says so: whoever waits for it learns here that no answer will come. */
 export function endWaiting(): void {
   patience.abort()
   patience = new AbortController()
+  patienceWithConnection.abort()
+  patienceWithConnection = new AbortController()
 }
+
+const timeOfGrace = 4000
+
+/**
+ * A connection that died while the device slept says nothing either. When a new one has reached the server, what was
+ * asked before has some seconds left.
+ */
+export function endWaitingSoon(): void {
+  const older = patienceWithConnection
+  patienceWithConnection = new AbortController()
+  setTimeout(() => older.abort(outlived), timeOfGrace)
+}
+
+const outlived = new Error('The connection was dead')
 
 function endOf(config: HttpRequest): AbortSignal | undefined {
   if (config.signal) return config.signal
   if (config.timeout) return AbortSignal.timeout(config.timeout)
-  return isShopServerCall(config) ? patience.signal : undefined
+  if (!isShopServerCall(config)) return undefined
+  return (config.isRepeatable ? patienceWithConnection : patience).signal
 }
 
 async function send<T>(config: HttpRequest): Promise<HttpReply<T>> {
   const noReply = { status: 0, statusText: '', data: undefined as T, config }
   if (!config.url) return noReply
+  const signal = endOf(config)
   try {
     const reply = await fetch(withQuery(config.url, config.params), {
       method: config.method,
       credentials: config.withoutCookies ? 'omit' : 'include',
-      signal: endOf(config),
+      signal,
       ...bodyOf(config),
     })
     const { status, statusText } = reply
     if (isShopServerCall(config)) shopClock.follow(reply.headers.get('Date'))
     return { status, statusText, data: parsed(await reply.text()) as T, config }
   } catch {
-    return noReply
+    return { ...noReply, isOutlived: signal?.reason === outlived }
   }
 }
 

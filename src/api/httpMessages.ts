@@ -11,6 +11,8 @@ export interface HttpRequest {
   timeout?: number
   /** Ends the request, in place of the timeout. */
   signal?: AbortSignal
+  /** It may be asked twice: a connection that seems to be dead is given up for another one. */
+  isRepeatable?: boolean
   /** The shop server wants its session cookie; foreign services refuse requests that carry any. */
   withoutCookies?: boolean
 }
@@ -21,4 +23,6 @@ export interface HttpReply<T = unknown> {
   statusText: string
   data: T
   config: HttpRequest
+  /** The server answered others meanwhile: only the connection was dead. */
+  isOutlived?: boolean
 }

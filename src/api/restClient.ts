@@ -83,6 +83,32 @@ export function restClient<Table extends object>(rejectsWith: FailureForm, table
   return Object.fromEntries(members) as Client<Table>
 }
 
+/** A browser may hold several dead connections, and offer one after the other. */
+const mostRepeats = 3
+const patienceWithDead = 5000
+
+/**
+ * Asks once more for an answer that got lost: of what is marked `once` the server has kept it, or does now what never
+ * reached it. Where only the connection was dead, reading may be repeated, too.
+ */
+async function insist<Reply>(
+  ask: (timeout?: number) => Promise<Reply>,
+  isOnce: boolean,
+  isReading: boolean,
+): Promise<Reply> {
+  let isServerThere = false
+  for (let repeats = 0; ; repeats++) {
+    try {
+      return await ask(isServerThere && repeats < mostRepeats ? patienceWithDead : undefined)
+    } catch (reply) {
+      const { status, isOutlived } = reply as HttpReply
+      isServerThere ||= !!isOutlived
+      const mayRepeat = isServerThere ? (isOnce || isReading) && repeats < mostRepeats : isOnce && !repeats
+      if (status || !mayRepeat) throw reply
+    }
+  }
+}
+
 async function call(
   name: string,
   method: HttpMethod,
@@ -97,11 +123,11 @@ async function call(
     method === 'GET' ? { params: body as object } : { data: typeof body === 'string' ? undefined : body }
   const address = configDataSvc.from(key)
   const url = address && nameOf ? `${address}/${encodeURIComponent(nameOf(sent as never))}` : address
-  const ask = () => request({ method, url, timeout, ...record })
-  // The server has kept an answer that got lost on its way, or does now what never reached it.
-  const askAgain = (failed: HttpReply) => (once && !failed.status ? ask() : Promise.reject(failed))
+  const isReading = method === 'GET'
+  const isRepeatable = !!once || isReading
+  const ask = (patience = timeout) => request({ method, url, timeout: patience, isRepeatable, ...record })
   try {
-    const reply = await ask().catch(askAgain)
+    const reply = await insist(ask, !!once, isReading)
     noteAnswer(reply, body)
     if (wholeReply) return reply
     return part ? (reply.data as Record<string, unknown>)[part] : reply.data

@@ -1,4 +1,5 @@
 import pageConsole from 'node:console'
+import { watch } from 'vue'
 import { afterAll, beforeAll, beforeEach, expect, it, vi } from 'vitest'
 import { configDataSvc } from '@/api/configDataSvc'
 import { ACCESS_TYPE } from '@/api/serverRecords'
@@ -58,9 +59,18 @@ const hasCaughtUp = () =>
   }, patience)
 
 it('fills a new device from its shop and then follows the shop', async () => {
+  const parts: number[] = []
+  const stop = watch(
+    () => rootState.databaseProgress.maindb,
+    (copy) => copy && parts.push(copy.done / copy.total),
+    { flush: 'sync' },
+  )
   await open(config)
-  await vi.waitFor(() => expect(rootState.databaseProgress.maindb?.total).toBeGreaterThan(50))
   await hasCaughtUp()
+  stop()
+  expect(parts.length).toBeGreaterThan(2)
+  expect(parts).toEqual(parts.toSorted((a, b) => a - b))
+  expect(parts.at(-1)).toBeCloseTo(1, 1)
   const send = (path: string, data: object) => request({ method: 'POST', url: `${shop.url}/${path}`, data })
   await send('login/loginRestApi', { name: 'admin', password: 'admin123' })
   await send('globalConfigs/createCategory', { name: 'Sweets' })

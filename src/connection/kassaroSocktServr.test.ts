@@ -1,10 +1,14 @@
 import { once } from 'node:events'
-import { expect, it, vi } from 'vitest'
+import { afterEach, expect, it, vi } from 'vitest'
 import { loginServerApis } from '@/api/loginServerApis'
+import { salesServerApis } from '@/api/salesServerApis'
 import { router } from '@/frame/navigation/navigation'
 import { rootState } from '@/state/rootState'
 import { usePracticeShop } from '@/testing/practiceShop'
 import { kassaroSocktServr, startKassaroSocktServr } from './kassaroSocktServr'
+
+const send = globalThis.fetch
+afterEach(() => vi.restoreAllMocks())
 
 const { shop } = usePracticeShop(startKassaroSocktServr)
 
@@ -18,6 +22,22 @@ it('stops waiting for a server that is gone without a word', async () => {
   for (const hear of socket.listeners('disconnect')) hear('ping timeout')
   await expect(asked).rejects.toMatchObject({ status: 0 })
   expect(rootState.isKassaroServerAvailable).toBe(false)
+})
+
+it('asks again, past several dead connections, once a new one has reached the server', async () => {
+  const socket = kassaroSocktServr.socketServer!
+  await vi.waitUntil(() => socket.connected)
+  let dead = 2
+  vi.spyOn(globalThis, 'fetch').mockImplementation((url, init) => {
+    if (!String(url).includes('getSalesRestApi') || dead-- <= 0) return send(url, init)
+    return new Promise<never>((_, reject) => {
+      init!.signal!.addEventListener('abort', () => reject(init!.signal!.reason))
+    })
+  })
+  const asked = salesServerApis.getSalesApi()
+  socket.io.engine.close()
+  expect(await asked).toHaveProperty('cart')
+  expect(dead).toBeLessThan(0)
 })
 
 it('asks the server after a gap in the connection, and leaves only when the login has ended', async () => {

@@ -3,9 +3,10 @@ import { listen, raise } from '@/state/events'
 import { rootState } from '@/state/rootState'
 import { APPCONFIG } from '@/platform/APPCONFIG'
 import { configDataSvc } from '@/api/configDataSvc'
-import { endWaiting, request, type HttpReply } from '@/api/http'
+import { endWaiting, endWaitingSoon, request, type HttpReply } from '@/api/http'
 import { inBackground } from '@/api/inBackground'
 import { loginServerApis, whyLoginAgain } from '@/api/loginServerApis'
+import { hasNewerBuild } from './newerBuild'
 import { showLogin, showLoginAgain } from '@/frame/navigation/navigation'
 
 declare module '@/state/events' {
@@ -45,11 +46,14 @@ export const kassaroSocktServr = {
   },
 }
 
+/** The question may meet a connection that died meanwhile. */
+const patienceWithAnswer = 10_000
+
 /** A second without Wi-Fi ends no login; a restart of the server does. */
 async function isStillLoggedIn(): Promise<boolean> {
   const url = configDataSvc.from('EmployeesRestApiCntrlr/getEmployeeIdRestApi')
   try {
-    await inBackground(() => request({ method: 'GET', url }))
+    await inBackground(() => request({ method: 'GET', url, timeout: patienceWithAnswer }))
     return true
   } catch (failure) {
     // Gone again: the next connection asks anew.
@@ -65,16 +69,20 @@ function connect(serverUrl: string): void {
   kassaroSocktServr.socketServer = socket
   let isReconnect = false
   socket.on('connect', async () => {
-    rootState.isKassaroServerAvailable = true
-    raise('kassaroSocktServr_Connctd', isReconnect)
-    // The first connect can come after a quick login to this very server.
-    const asks = isReconnect && rootState.isLoggedIn
-    const show = isReconnect ? showLoginAgain : showLogin
+    const wasAway = isReconnect
     isReconnect = true
-    if (!rootState.isLoggedIn) return show()
-    if (!asks) return
-    if (await isStillLoggedIn()) raise('backInTouch')
-    else if (kassaroSocktServr.socketServer === socket) await loginServerApis.enterAgain(whyLoginAgain.lost)
+    rootState.isKassaroServerAvailable = true
+    if (wasAway) endWaitingSoon()
+    raise('kassaroSocktServr_Connctd', wasAway)
+    const { isLoggedIn, userEntitlements } = rootState
+    // The first connect can come after a quick login to this very server.
+    if (isLoggedIn && !wasAway) return
+    if (isLoggedIn && (await isStillLoggedIn())) return raise('backInTouch')
+    const isOutdated = wasAway && (await hasNewerBuild(serverUrl))
+    if (kassaroSocktServr.socketServer !== socket || userEntitlements !== rootState.userEntitlements) return
+    if (isOutdated) location.reload()
+    else if (isLoggedIn) await loginServerApis.enterAgain(whyLoginAgain.lost)
+    else await (wasAway ? showLoginAgain : showLogin)()
   })
   socket.on('disconnect', (reason) => {
     if (reason === 'io client disconnect') return

@@ -84,6 +84,19 @@ function addressesOf(network: string): string[] {
 
 let search = new AbortController()
 
+/** With the whole search or after a while. */
+function endOf(search: AbortSignal): AbortSignal {
+  const end = new AbortController()
+  const stop = () => {
+    clearTimeout(timer)
+    search.removeEventListener('abort', stop)
+    end.abort()
+  }
+  const timer = setTimeout(stop, timeout)
+  search.addEventListener('abort', stop)
+  return end.signal
+}
+
 async function iterateAllIpsInLocalNetwork(): Promise<void> {
   const own = await phone.ipAddress()
   if (!own || isServerChosen()) return
@@ -94,7 +107,7 @@ async function iterateAllIpsInLocalNetwork(): Promise<void> {
   const lookOn = async () => {
     for (const address of addresses) {
       if (signal.aborted) return
-      await lookAt(address, AbortSignal.any([signal, AbortSignal.timeout(timeout)]))
+      await lookAt(address, endOf(signal))
     }
   }
   for (let count = 0; count < mostAtOnce; count++) void lookOn()

@@ -2,6 +2,7 @@ import { effectScope, type EffectScope } from 'vue'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { router } from '@/frame/navigation/navigation'
 import { defaultSettings } from '@/documents/defaultSettings'
+import { loadingOverlay } from '@/frame/dialogs/loadingOverlay'
 import { passingNotice } from '@/frame/dialogs/passingNotice'
 import { openPopups } from '@/frame/dialogs/popups'
 import { customerDataSvc, startCustomerDataSvc } from '@/people/customerDataSvc'
@@ -113,6 +114,18 @@ it('shows what is open still after a payment that somebody else took', async () 
   screen.acceptPayment('Cash', 1)
   await screen.gotToCreditPayments('')
   expect(screen.creditPaymentData?.balanceCredit).toBeCloseTo(pendingAmount - rest, 2)
+})
+
+it('opens the report while registers are loading, and fills it when they are here', async () => {
+  const home = screens.run(() => paymentsHome(createScope(rootState)))!
+  rootState.databaseProgress = { maindb: { done: 1, total: 2 } }
+  await home.openCreditReceivableReport()
+  expect(lastOpened()).toBe('app.creditReceivableReport')
+  expect(loadingOverlay.noticeText).toBeUndefined()
+  const report = screens.run(() => creditReceivableReportCntrlr(createScope(rootState)))!
+  expect(report.filteredDetails).toEqual([])
+  delete rootState.databaseProgress.maindb
+  await vi.waitFor(() => expect(report.filteredDetails.length).toBeGreaterThan(0))
 })
 
 it('lists who owes what, and finds them by what is not shown', async () => {

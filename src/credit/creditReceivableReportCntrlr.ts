@@ -1,6 +1,7 @@
-import { computed, markRaw } from 'vue'
+import { computed, markRaw, watch } from 'vue'
 import { fullName } from '@/documents/person'
 import { installCommonToolkit } from '@/frame/commonControllerValidationSvc'
+import { isShopArriving } from '@/frame/copyProgress'
 import { go } from '@/frame/navigation/navigation'
 import { recordSearch } from '@/frame/finding/recordSearch'
 import { momentInShop, shopNow } from '@/frame/writing/shopZone'
@@ -72,6 +73,9 @@ export function creditReceivableReportCntrlr(screen: RootState) {
     getCreditReportByDate: (period: BillPeriod) => openCreditReport(creditReport.side, period),
   })
 
+  watch(isShopArriving, (isArriving) => {
+    if (!isArriving) void openCreditReport(creditReport.side, creditReport.period)
+  })
   rootState.goBack = () => go('app.payments')
   // The first key press would have to read all bills.
   setTimeout(() => void search.prepare(creditReport.allCreditDetails))

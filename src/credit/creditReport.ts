@@ -1,4 +1,4 @@
-import { shallowReactive, watch } from 'vue'
+import { shallowReactive } from 'vue'
 import { isShopArriving } from '@/frame/copyProgress'
 import { loadingOverlay } from '@/frame/dialogs/loadingOverlay'
 import { goFromHere } from '@/frame/navigation/navigation'
@@ -12,30 +12,28 @@ export type PersonsCredit = OpenCredit<CreditBill>
 export const creditReport = shallowReactive({
   side: viewElements.customer as CreditSide,
   reportTitle: '',
+  period: undefined as BillPeriod | undefined,
   /** Who has most open stands first. */
   allCreditDetails: [] as readonly PersonsCredit[],
 })
 
-/** Names and terms of credit stand in the registers, which may still be loading. */
-const registersLoaded = (): Promise<void> =>
-  new Promise((resolve) => {
-    if (!isShopArriving()) return resolve()
-    const stop = watch(isShopArriving, () => {
-      stop()
-      resolve()
-    })
-  })
-
-/** Of all times, or of the bills of a period. */
+/**
+ * Of all times, or of the bills of a period. Names and terms of credit stand in the registers: while these are loading,
+ * the screen opens without figures, and asks again.
+ */
 export async function openCreditReport(side: CreditSide, period?: BillPeriod): Promise<void> {
   const go = goFromHere()
+  if (isShopArriving()) {
+    Object.assign(creditReport, { side, period, reportTitle: '', allCreditDetails: [] })
+    return go('app.creditReceivableReport')
+  }
   loadingOverlay.showNotice('Loading...')
   try {
-    await registersLoaded()
     const { people = {}, start_date, end_date } = (await side.allOpenCredit(period)) ?? {}
     const ofPeriod = start_date ? `From ${start_date} To ${end_date}` : ''
     Object.assign(creditReport, {
       side,
+      period,
       reportTitle: period ? ofPeriod : 'Overall Pending Payments',
       allCreditDetails: Object.values(people).sort((a, b) => b.pendingAmount - a.pendingAmount),
     })

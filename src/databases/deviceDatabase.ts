@@ -12,7 +12,11 @@ export class DeviceDatabase {
   ) {}
 
   open(): Promise<IDBPDatabase> {
-    return (this.opened ??= openDB(this.name, this.version, {
+    return (this.opened ??= this.begin())
+  }
+
+  private begin(): Promise<IDBPDatabase> {
+    const opening = openDB(this.name, this.version, {
       upgrade: this.upgrade,
       // The other tab waits for this one.
       blocking: (_, __, event) => {
@@ -20,7 +24,12 @@ export class DeviceDatabase {
         this.lose()
       },
       terminated: () => this.lose(),
-    }))
+    })
+    // While the browser clears its storage none can be opened: the next use tries again.
+    opening.catch(() => {
+      if (this.opened === opening) this.opened = undefined
+    })
+    return opening
   }
 
   private lose(): void {

@@ -1,6 +1,25 @@
 import { popupButtons, showPopup } from '@/frame/dialogs/popups'
 import { loggerSvc } from '@/logging/loggerSvc'
 
+/** An opening may fail once, while the browser clears its storage. */
+const failuresOfRefusal = 3
+
+const titleOfRefusal = 'This browser stores nothing'
+const reasonOf = (error: unknown) => (error as Error).message || String(error)
+const textOfRefusal = (
+  error: unknown,
+) => `The app keeps the shop's data in the browser's storage, which refuses it:
+${reasonOf(error)}
+
+Allow this page to store data, or use a window that is not private. Then load the page again.`
+
+/** For an opening that fails again and again. */
+export function tellOfRefusedStorage(error: unknown, failures: number): void {
+  if (failures !== failuresOfRefusal || isTold) return
+  isTold = true
+  void showPopup(titleOfRefusal, textOfRefusal(error), popupButtons.ok)
+}
+
 const title = 'Storage is full'
 const text = `The shop's data does not fit on this device. Delete what you no longer need on it, such as pictures or apps.
 The rest of the data then arrives by itself.`

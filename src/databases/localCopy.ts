@@ -32,13 +32,23 @@ export type News =
   /** By another tab: what this one holds of it is void. */
   | { isCleared: true }
 
-/** How far the copy has got. Without `since` it is unfinished, and readable only when `isReadable` says so. */
+/** How far the copy has got. */
 export interface CopyState {
   /** Under this name the device notes on the server how far it has got. */
   device: string
+  /** Nothing was ever written. */
+  isNew?: boolean
+  /** What changed on the server since then is still to come. Without it, the copy has to be compared with the server. */
   since?: string | number
+  /** The lists are complete. */
   isReadable?: boolean
+  /** Of a first copy, until all past sales are here. Of its lists, `done` documents are, the last one with this id. */
+  isArriving?: boolean
+  reached?: string
+  done?: number
 }
+
+export const isWhole = ({ since, isArriving }: CopyState): boolean => since !== undefined && !isArriving
 
 /** To be raised when the blocks or their indexes change: the copy then begins anew. */
 const version = 6
@@ -89,7 +99,7 @@ export class LocalCopy {
 
   async state(): Promise<CopyState> {
     const stored = (await (await this.database.open()).get('state', 'state')) as CopyState | undefined
-    return stored ?? { device: Math.random().toString(36).slice(2) }
+    return stored ?? { device: Math.random().toString(36).slice(2), isNew: true }
   }
 
   /** Documents, deletions and how far they reach: all or nothing. */
@@ -119,7 +129,7 @@ export class LocalCopy {
   /** A pull that went on while another tab cleared the copy must not call an empty one complete. */
   private async writeState(states: States, state: CopyState): Promise<void> {
     const stored = (await states.get('state')) as CopyState | undefined
-    if (stored ? stored.device !== state.device : state.isReadable) {
+    if (stored ? stored.device !== state.device : state.isReadable || state.reached) {
       states.transaction.abort()
       throw new Error(`${this.name} was cleared`)
     }

@@ -1,4 +1,5 @@
 import { keyOf } from './blocks'
+import { beginFirstCopy, finishFirstCopy } from './firstCopy'
 import { isTransaction, type CopyState, type LocalCopy } from './localCopy'
 import type { ShopDatabase } from './shopDatabase'
 
@@ -20,7 +21,7 @@ async function fetchAll(
   showDone: (count: number) => void = () => {},
 ): Promise<void> {
   const fetchAt = (start: number) => {
-    const docs = shop.documents(wanted.slice(start, start + batchSize))
+    const docs = shop.insist(() => shop.documents(wanted.slice(start, start + batchSize)))
     // Awaited only after other work, which may fail first.
     docs.catch(() => undefined)
     return docs
@@ -35,14 +36,16 @@ async function fetchAll(
 }
 
 /**
- * Makes the copy equal to the server's database, whatever it held: nothing, a part after an interruption, or changes
- * that a server does not know which was set back to an older state. Fetches only what differs.
+ * Makes the copy equal to the server's database, whatever it held: changes that a server does not know which was set
+ * back to an older state, or a part of them after an interruption. Fetches only what differs.
  */
 async function catchUp(copy: LocalCopy, shop: ShopDatabase, before: CopyState): Promise<CopyState> {
   const { device, isReadable } = before
   await copy.write([], { device, isReadable })
   if (isReadable) copy.tell({ isWhole: false })
-  const { revisions, last } = await shop.revisions()
+  const since = await shop.now()
+  await shop.note(since)
+  const revisions = await shop.revisions()
   const held = await copy.revisions()
   const gone = [...held.keys()].filter((id) => !revisions.has(id))
   await copy.write(gone.map((_id) => ({ _id, _deleted: true })))
@@ -55,22 +58,33 @@ async function catchUp(copy: LocalCopy, shop: ShopDatabase, before: CopyState): 
   copy.tell({ isWhole: false })
   // Listed in the order of their last change: people ask for the newest first.
   await fetchAll(copy, shop, wanted.filter(([id]) => isTransaction(id)).reverse())
-  await shop.note(device, last)
-  const state = { device, isReadable: true, since: last }
+  const state = { device, isReadable: true, since }
   await copy.write([], state)
   copy.tell({ isWhole: true })
   return state
 }
 
+/** A server that cannot list its documents answers that it cannot. */
+const isRefusal = (error: unknown): boolean => {
+  const { status = 0 } = error as { status?: number }
+  return [400, 403, 404, 405, 501].includes(status)
+}
+
 /** Keeps the copy in step with the server. Ends with a failure, after which it can begin again. */
 export async function pull(copy: LocalCopy, shop: ShopDatabase): Promise<never> {
   let state = await copy.state()
-  const noted = await shop.noted(state.device)
-  if (state.since === undefined || noted !== state.since) state = await catchUp(copy, shop, state)
+  const places = await shop.noted(state.device)
+  if (state.isNew) state = await beginFirstCopy(copy, shop, state.device)
+  else if (state.since === undefined || !places.includes(state.since))
+    state = await catchUp(copy, shop, state)
+  if (state.isArriving)
+    state = await finishFirstCopy(copy, shop, state).catch((error) => {
+      if (isRefusal(error)) return catchUp(copy, shop, state)
+      throw error
+    })
   for (;;) {
-    const { docs, last } = await shop.nextChanges(state.since!)
+    const { docs, last } = await shop.changed(state.since!, true)
     state = { ...state, since: last }
     await copy.write(docs, state)
-    await shop.note(state.device, last)
   }
 }

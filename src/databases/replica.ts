@@ -1,8 +1,8 @@
 import { loggerSvc } from '@/logging/loggerSvc'
 import { rootState } from '@/state/rootState'
 import { documentFeeds, type DbSuffix } from './documentFeed'
-import { isStorageFull, tellOfFullStorage } from './fullStorage'
-import { LocalCopy, type News, type Progress } from './localCopy'
+import { isStorageFull, tellOfFullStorage, tellOfRefusedStorage } from './fullStorage'
+import { isWhole, LocalCopy, type CopyState, type News, type Progress } from './localCopy'
 import { ShopDatabase, type ReplicaSource } from './shopDatabase'
 import { startPull } from './startPull'
 
@@ -12,6 +12,8 @@ declare module '@/state/rootState' {
     databaseProgress: Partial<Record<DbSuffix, Progress>>
   }
 }
+
+const pauseAfterFailure = 2000
 
 /** Failures that follow each other this quickly are one outage. */
 const outageGap = 60_000
@@ -56,11 +58,26 @@ export class Replica {
   private readonly pause = (): void => this.endPull()
 
   private async showStored(): Promise<void> {
-    this.progress[this.suffix] = { done: 1, total: 1 }
+    this.progress[this.suffix] = { done: 0, total: 1 }
     documentFeeds[this.suffix].open(this.copy)
-    const { isReadable, since } = await this.copy.state()
-    this.noteArrival(since !== undefined)
-    if (!this.shop || isReadable) await this.showLists()
+    const state = await this.storedState()
+    if (!state) return
+    this.noteArrival(isWhole(state))
+    if (!this.shop || state.isReadable) await this.showLists()
+  }
+
+  /** Nothing once the replica is closed. */
+  private async storedState(): Promise<CopyState | undefined> {
+    for (let failures = 1; !this.isClosed; failures++) {
+      try {
+        return await this.copy.state()
+      } catch (error) {
+        this.fail(error)
+        tellOfRefusedStorage(error, failures)
+        await new Promise((resolve) => setTimeout(resolve, pauseAfterFailure))
+      }
+    }
+    return undefined
   }
 
   private fail(error: unknown): void {

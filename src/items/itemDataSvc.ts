@@ -8,6 +8,7 @@ import { applyChange, createLiveCollection, documentOf, emptyCollection } from '
 import { pouchChangesEventHelper } from '@/databases/pouchChangesEventHelper'
 import { kassaroPouchSvc } from '@/connection/kassaroPouchSvc'
 import { nameScansBy } from '@/frame/keys/scans'
+import { rootState } from '@/state/rootState'
 import { AppSettingDataSvc, masterOf } from '@/settings/AppSettingDataSvc'
 import { allCategories, countItem } from '@/settings/categoryCounters'
 import { inventories, startInventories } from './inventories'
@@ -90,11 +91,14 @@ export const itemDataSvc = {
   getBatchesByItemId: batchesOf,
   /** By document id: "inventory_" and the item's id. */
   getItemInventoryById: (id: string) => documentOf(inventories, id),
-  /** Every movement of the item's stock, the oldest first. */
+  /** Every movement of the item's stock, the oldest first. A new device gets them last: until then the server tells. */
   async getMovements(itemId: number): Promise<Movement[]> {
-    const inventory = await kassaroPouchSvc
-      .getThisLocalPouchDB('maindb')
-      ?.get<Inventory>(`inventory_${itemId}`)
+    const id = `inventory_${itemId}`
+    const held = await kassaroPouchSvc.getThisLocalPouchDB('maindb')?.get<Inventory>(id)
+    const inventory =
+      held && !held.transactions && rootState.areSalesArriving
+        ? await kassaroPouchSvc.getThisRemotePouchDB('maindb')?.get<Inventory>(id)
+        : held
     return Object.values(inventory?.transactions ?? {})
   },
 
