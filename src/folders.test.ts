@@ -1,24 +1,34 @@
 import { expect, it } from 'vitest'
+import readme from '../README.md?raw'
 
-/** From the ground up: a folder imports only from those before it. */
-const order = [
-  ...['state', 'platform', 'documents', 'sharedRules', 'logging', 'frame', 'databases', 'api'],
-  ...['connection', 'settings', 'receipts', 'printing', 'items', 'people', 'credit', 'sales'],
-  ...['purchasing', 'returns', 'restaurant', 'intake', 'crm', 'reports', 'dashboard', 'expenses'],
-  ...['notes', 'devices', 'home', 'screens'],
-]
+/** From the ground up, as the README lists them: a folder imports only from those before it. */
+const order = [...readme.matchAll(/^src\/(\w+\/.*)/gm)].flatMap(([, folders]) =>
+  [...folders!.matchAll(/(\w+)\/(?= |$)/g)].map(([, folder]) => folder!),
+)
 
 const files = import.meta.glob<string>(['./*/**/*.{ts,vue}', '!./**/*.test.ts', '!./testing/**'], {
   query: '?raw',
   import: 'default',
   eager: true,
 })
+const folderOf = (file: string) => file.split('/')[1]!
+
+it('has every folder in the README', () => {
+  const folders = new Set([...Object.keys(files).map(folderOf), 'theme'])
+  expect([...order].sort()).toEqual([...folders].sort())
+})
 
 it('has no folder that imports from one above it', () => {
   const climbing = Object.entries(files).flatMap(([file, text]) => {
-    const floor = order.indexOf(file.split('/')[1]!)
-    const imports = [...text.matchAll(/from '@\/(\w+)\/.*'/g)]
-    return imports.filter(([, folder]) => floor < order.indexOf(folder!)).map(([line]) => `${file}: ${line}`)
+    const floor = order.indexOf(folderOf(file))
+    const imports = [...text.matchAll(/(?:from|import|import\() ?'@\/(\w+)\/.*?'/g)]
+    return imports
+      .filter(([line, folder]) => {
+        // Dialogs are loaded when they are shown.
+        const isDialog = /^import\('@\/screens\/.*\.vue'$/.test(line)
+        return !isDialog && floor < order.indexOf(folder!)
+      })
+      .map(([line]) => `${file}: ${line}`)
   })
   expect(climbing).toEqual([])
 })
