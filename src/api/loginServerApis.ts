@@ -28,6 +28,7 @@ declare module '@/state/events' {
   interface AppEvents {
     employeeLogginSuccess: void
     appLogOut: void
+    /** For callers to come: whoever raises it has the login open again. */
     reconnectKassaroServer: void
   }
 }

@@ -12,6 +12,7 @@ import { startTerminalServers } from './terminalServers'
 declare module '@/state/events' {
   interface AppEvents {
     onKassaroServerSelect: ServerSelection
+    /** For callers to come: this server's databases are the ones to copy from now on. */
     syncToNewPouchDB: KassaroServerDetails
     onAppSelectDone: void
     DemoLoginCntrlr_onAppSelect: AppType

@@ -12,6 +12,17 @@ export type CampaignMode = keyof typeof modes
 
 let campaignScreen: { init: () => void } | undefined
 
+/** For callers to come: what a campaign is being made for. */
+const madeFor = {
+  getBirthdayCmp: () => modes.birthdayCmp,
+  getAnniversaryCmp: () => modes.anniversaryCmp,
+  getBbcCmp: () => modes.bbcCmp,
+  getIsCampaigns: () => modes.isCampaigns,
+  getScheduleCmp: () => modes.scheduleCmp,
+  getFeedbackCmp: () => modes.feedbackCmp,
+  getWisherCmp: () => modes.wisherCmp,
+}
+
 /** Which campaign the campaign screen works on; at most one mode is on, none means a plain campaign. */
 export const crmService = {
   get mode(): CampaignMode | undefined {
@@ -28,15 +39,7 @@ export const crmService = {
   setScheduleCmp: (flag: boolean) => setMode('scheduleCmp', flag),
   setFeedbackCmp: (flag: boolean) => setMode('feedbackCmp', flag),
   setWisherCmp: (flag: boolean) => setMode('wisherCmp', flag),
-
-  /** For callers to come, down to `getWisherCmp`: what a campaign is being made for. */
-  getBirthdayCmp: () => modes.birthdayCmp,
-  getAnniversaryCmp: () => modes.anniversaryCmp,
-  getBbcCmp: () => modes.bbcCmp,
-  getIsCampaigns: () => modes.isCampaigns,
-  getScheduleCmp: () => modes.scheduleCmp,
-  getFeedbackCmp: () => modes.feedbackCmp,
-  getWisherCmp: () => modes.wisherCmp,
+  ...madeFor,
 
   setInitFunctions(screen: { init: () => void }) {
     campaignScreen = screen

@@ -36,6 +36,15 @@ export interface CollectionParams {
   allConfigs: Record<string, CollectionEntry>
 }
 
+/** For callers to come: stores that keep their own lists. */
+const ownLists = {
+  PouchDbItem,
+  addChild,
+  updateChild,
+  updateIndexes,
+  removeChild,
+}
+
 /**
  * The one way in which stores learn of documents: first of those that are stored, then of each change. A registration
  * lasts as long as the app; it may come before any database is open, and it holds for every shop that is opened.
@@ -62,10 +71,5 @@ export const pouchChangesEventHelper = {
     }
   },
 
-  /** For callers to come, down to `removeChild`: stores that keep their own lists. */
-  PouchDbItem,
-  addChild,
-  updateChild,
-  updateIndexes,
-  removeChild,
+  ...ownLists,
 }

@@ -80,8 +80,9 @@ export const expensesDataSvc = {
   getDocByCouchId: (id: string) => documentOf(categories, id),
   /** For callers to come: a category by its number. */
   getDocById: (id: string | number) => expensesDataSvc.getDocByCouchId(`exc_${id}`),
-  /** For callers to come, down to `getSummary`: the financial year, and what was spent in it. */
+  /** For callers to come: the financial year. */
   getCurrentSessionYear,
+  /** For callers to come: what was spent in it. */
   getSummary: () => summary,
 }
 

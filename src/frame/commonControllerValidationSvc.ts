@@ -10,8 +10,16 @@ import { showForAWhile } from './dialogs/passingText'
 import { openPopups, popupButtons, showPopup, type Popup, type PopupButton } from './dialogs/popups'
 import { searchText, type SearchText } from './finding/searchText'
 
+/** For callers to come: dialogs that a screen keeps and asks about. */
+interface KeptDialogs {
+  bModalOpen(modal?: Modal): boolean
+  bModalIsNotOpen(modal?: Modal): boolean
+  bMultipleModalsOpen(modals: Modal[]): boolean
+  createModalInstance(template: Template, existing?: Modal): Promise<Modal | undefined>
+}
+
 /** What every screen can do: questions, error messages, dialogs and small record operations. */
-export interface CommonToolkit {
+export interface CommonToolkit extends KeptDialogs {
   /** A question or an error popup is shown: screens keep the focus away from their search box meanwhile. */
   isPopupOpen: boolean
   /** Set while a create or update request runs, so that a second press does nothing. */
@@ -32,11 +40,6 @@ export interface CommonToolkit {
   numberPopup(text: PopupText): void
   /** For callers to come: a person's dates as the server keeps them. */
   dateConvertion<P extends PersonDates>(person: P): P
-  /** For callers to come, down to `createModalInstance`: dialogs that a screen keeps and asks about. */
-  bModalOpen(modal?: Modal): boolean
-  bModalIsNotOpen(modal?: Modal): boolean
-  bMultipleModalsOpen(modals: Modal[]): boolean
-  createModalInstance(template: Template, existing?: Modal): Promise<Modal | undefined>
   showFlashMessage(message: string, duration: number, field: string): void
 
   /** Tills define these two, to move the keyboard focus to a popup and back. */

@@ -11,5 +11,5 @@ const holder = () => {
   return held
 }
 
-/** What one screen leaves for the next. */
+/** For callers to come: what one screen leaves for the next. */
 export const dataSetGetSvc = { purchaseOrderDataForSale: holder(), customerId: holder() }

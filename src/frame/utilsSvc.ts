@@ -60,7 +60,8 @@ export const utilsSvc = {
   /** Deep, so that a change of the copy never reaches the document that a live collection holds. */
   clone,
 
-  /** For callers to come, down to `hideLoading`: the overlay, for whoever holds only this service. */
+  /** For callers to come: the overlay, for whoever holds only this service. */
   showLoading: (): void => loadingOverlay.showLoading(),
+  /** For callers to come: takes it away. */
   hideLoading: (): void => loadingOverlay.hideLoading(),
 }

@@ -64,8 +64,9 @@ export const itemDataSvc = {
   getAllItems: () => items.collection,
   /** The stock lines: one record for each item, in the order of the items. */
   getItemQuantities: () => items.collection.map(({ stockLines }) => stockLines),
-  /** For callers to come, down to `getItemInventoryIndexes`: the live stock of all items. */
+  /** For callers to come: the live stock of all items. */
   getItemInventory: () => inventories.collection,
+  /** For callers to come: by document id, where each stands in it. */
   getItemInventoryIndexes: () => inventories.indexes,
 
   /** What the server has just stored comes back within moments; this waits for it, but not for ever. */

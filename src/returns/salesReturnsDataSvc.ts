@@ -51,7 +51,8 @@ export const salesReturnsDataSvc = {
   salesReturnDataObj: returnDataClass(),
   purchaseReturnDataObj: returnDataClass(),
 
-  /** For callers to come, down to `getPurchaseDataById`: a bill with what has come back of it. */
+  /** For callers to come: a sale with what has come back of it. */
   getSaleDataById: salesReturnsHelperSvc.getSalesDetails,
+  /** For callers to come: a purchase with what went back of it. */
   getPurchaseDataById: salesReturnsHelperSvc.getPurchaseDetails,
 }

@@ -32,8 +32,15 @@ export type ItemForSale = Pick<ItemInfo, 'name' | 'is_serialized' | 'imeiCount'>
     item_id: number
   }
 
+/** For callers to come: keys that change what was added last. */
+interface LastLineKeys {
+  incrementLastItemFrmCart(): void
+  decrementLastItemFrmCart(): void
+  deleteLastItemFrmCart(): void
+}
+
 /** Searching, scanning and choosing items, and putting them into the cart. */
-export interface ItemEntry {
+export interface ItemEntry extends LastLineKeys {
   /** The item being added. */
   itemForSale?: ItemForSale
   /** All that the text of the last search can mean. */
@@ -73,11 +80,6 @@ export interface ItemEntry {
   QtyAlertPopup(warning: string, index: number, line: CartLine): Promise<void>
   editQtyAlertPopUp(warning: string): Promise<void>
   addAndClearSearch(): void
-
-  /** For callers to come, down to `deleteLastItemFrmCart`: keys that change what was added last. */
-  incrementLastItemFrmCart(): void
-  decrementLastItemFrmCart(): void
-  deleteLastItemFrmCart(): void
 }
 
 /** The common toolkit calls it after a popup. Never on the phone, where it would open the keyboard. */

@@ -25,8 +25,9 @@ export interface People {
   AddCustomer2SaleFrmCart(): void
   /** A number that exactly one registered customer has puts that customer on the sale. */
   setInvoiceCustomerNumber(number: string): void
-  /** For callers to come, down to `resetEmployee`: who sold, when it is not whoever is logged in. */
+  /** For callers to come: who sold, when it is not whoever is logged in. */
   setSalesEmployee(name: string): void
+  /** For callers to come: whoever is logged in sells again. */
   resetEmployee(): void
 
   isSaleOnCredit(): boolean

@@ -103,19 +103,23 @@ const custTempInfoObj = {
   },
 }
 
-/** The records that all sale screens share: every getter hands out the one instance, never a copy. */
-export const salesDataSvc = {
-  /** What changes the open sale, of which the server keeps one for each login, whatever kind of screen shows it. */
-  inTurn: newQueue(),
-  getAllSaleData: () => holders.serverSalesDataClone,
-  getSeachText: () => searchText,
-  /** For callers to come, down to `getitemEditStructStruct`: requests that are filled in by several screens. */
+/** For callers to come: requests that are filled in by several screens. */
+const sharedRequests = {
   getpaymentParamsStruct: () => holders.paymentParams,
   getadd2CartParamsStruct: () => holders.add2CartParams,
   getchangeModeParamsStruct: () => holders.changeModeParams,
   getunSuspendParamsStruct: () => holders.unSuspendParams,
   getsalesIdStruct: () => holders.salesId,
   getitemEditStructStruct: () => holders.itemEditStruct,
+}
+
+/** The records that all sale screens share: every getter hands out the one instance, never a copy. */
+export const salesDataSvc = {
+  /** What changes the open sale, of which the server keeps one for each login, whatever kind of screen shows it. */
+  inTurn: newQueue(),
+  getAllSaleData: () => holders.serverSalesDataClone,
+  getSeachText: () => searchText,
+  ...sharedRequests,
   custTempInfoObj,
 
   /** Another screen made this the open sale: the till opens with it, and with nothing that was typed for the last one. */

@@ -23,12 +23,15 @@ export interface SpotDiscountEntry {
   setGlobalDiscount(value: number, isAmount?: boolean): void
   applyTypedDiscount(): void
 
-  /** The bill is being edited: a discount waits until typing has ended. */
+  /** For callers to come: the bill is being edited, and a discount waits until typing has ended. */
   editCartFlag?: boolean
-  // For fields that apply a discount while it is typed. Of a burst of calls, only the last one sends.
+
+  // These three are for fields that apply a discount while it is typed. Of a burst of calls, only the last one sends.
+  /** For callers to come: the percent was typed. */
   setSaleAmountByGlobalDiscountPerc(isAtOnce?: boolean): void
+  /** For callers to come: the amount was typed. */
   setSaleAmountByGlobalDiscountAmt(isAtOnce?: boolean): void
-  /** What the customer has to pay was typed: the rest is the discount. */
+  /** For callers to come: what the customer has to pay was typed; the rest is the discount. */
   setSaleAmountByPayable(isAtOnce?: boolean): void
 }
 

@@ -116,6 +116,13 @@ async function focusModal(): Promise<void> {
   await trigger(inside('.focusMe') ?? inside('input'))
 }
 
+/** For callers to come: keys of a screen that answer an open question. */
+const popupKeys = {
+  okPopupClicked: () => answerPopup(true),
+  closepopupClicked: () => answerPopup(false),
+  focusOnPopUp: () => hotKeyCommonFunc.triggerBySelector('dialog.popup button.main'),
+}
+
 /** Working the screens from the keyboard of a counter; each screen keeps its own table of keys. */
 export const hotKeyCommonFunc = {
   get,
@@ -181,8 +188,5 @@ export const hotKeyCommonFunc = {
     cheatSheet.hints = undefined
   },
 
-  /** For callers to come, down to `focusOnPopUp`: keys of a screen that answer an open question. */
-  okPopupClicked: () => answerPopup(true),
-  closepopupClicked: () => answerPopup(false),
-  focusOnPopUp: () => hotKeyCommonFunc.triggerBySelector('dialog.popup button.main'),
+  ...popupKeys,
 }

@@ -1,3 +1,5 @@
+/** For callers to come, this whole file: how lists and reports show what they hold. */
+
 import dayjs from 'dayjs'
 import { rootState } from '@/state/rootState'
 import { roundOff } from '@/sharedRules/roundOff'
@@ -5,7 +7,7 @@ import { byNames } from '@/sharedRules/named'
 
 const isText = (value: unknown): value is string => typeof value === 'string'
 
-/** For callers to come, down to `unique`: by the shop's own rule; shops without one keep two decimals. */
+/** By the shop's own rule; shops without one keep two decimals. */
 export function roundOffNumber(value: number): number {
   const { roundOffMethod, decimalDigits } = rootState.mergedConfigurationsData?.numberFormat ?? {}
   return roundOff(value, roundOffMethod, decimalDigits)

@@ -159,9 +159,11 @@ export const nuvikCommonSvc = {
     ]
   },
 
-  /** For callers to come, down to `resumeShop`: whether customers find the shop open in their app. */
+  /** For callers to come: whether customers find the shop open in their app. */
   isShopRunning: () => nuvikCommonSvc.apiCaller('isShopRunning'),
+  /** For callers to come: closes it there. */
   suspendShop: () => nuvikCommonSvc.apiCaller('suspendShop'),
+  /** For callers to come: opens it there. */
   resumeShop: () => nuvikCommonSvc.apiCaller('resumeShop'),
 
   showErrorPopup: (message: string, title = 'Error') =>

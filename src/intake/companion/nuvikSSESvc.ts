@@ -19,7 +19,7 @@ export interface CompanionNotice {
 
 declare module '@/state/events' {
   interface AppEvents {
-    /** While a till is open, a customer scanned a bill to have it added. */
+    /** For callers to come: while a till is open, a customer scanned a bill to have it added. */
     scanNuvikQRAdd: unknown
     /** For callers to come: lists of the customers' orders have a new one to ask for. */
     brontelOrderUpdate: void
