@@ -1,4 +1,4 @@
-import type { Doc } from './store'
+import type { Doc } from './storagePart'
 
 /**
  * Finds documents by something else than their id: items by their code, or by each of their taxes. Made once, as a

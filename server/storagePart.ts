@@ -4,6 +4,12 @@ export type Level = ClassicLevel<string, string>
 /** What stands under a key from now on; without a value nothing does. */
 export type Operation = [key: string, value?: string]
 
+export interface Doc {
+  _id: string
+  _rev?: string
+  _deleted?: boolean
+}
+
 /** Something whose changes are written with everything else. */
 export interface Part {
   load(): Promise<void>

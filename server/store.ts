@@ -3,13 +3,9 @@ import { EventEmitter } from 'node:events'
 import { isDeepStrictEqual } from 'node:util'
 import { Refusal } from './failures'
 import { Index, type Lookup } from './lookup'
-import type { Ground, Operation, Part } from './storagePart'
+import type { Doc, Ground, Operation, Part } from './storagePart'
 
-export interface Doc {
-  _id: string
-  _rev?: string
-  _deleted?: boolean
-}
+export type { Doc }
 
 /** Newest first, a limited number. */
 interface Revisions {

@@ -1,4 +1,4 @@
-import type { AppointmentData, ServiceLine } from '@/documents/appointment'
+import type { AppointmentData, ServiceLine } from '@/documents/trade'
 import type { Item } from '@/documents/item'
 import { fullName, type Customer } from '@/documents/person'
 import type { Books, Seller } from '../books/books'

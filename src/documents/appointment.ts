@@ -1,24 +1,5 @@
 import type { Payment, StoredSaleLine } from './trade'
 
-/** When a service is given, and by whom. */
-export interface AppointmentData {
-  /** Date-times. */
-  start: string
-  end: string
-  /** Login names. */
-  employees: string[]
-  title?: string
-  status?: string
-}
-
-/** What the line of a sale has besides when its goods are a service with an appointment. */
-export interface ServiceLine {
-  ItemType?: 'Service'
-  appointmentData?: AppointmentData
-  /** Percent of the line's value, shared by those who serve. */
-  employeeCommission?: number
-}
-
 /** Those that the calendar knows; with any other, or none, an appointment is booked. */
 export type AppointmentStatus = 'arrived' | 'cancelled' | 'deleted'
 

@@ -1,5 +1,4 @@
-import type { ServiceLine } from './appointment'
-import type { PercentEntry, Payment, PrescriptionDetails, WalkInCustomer } from './trade'
+import type { PercentEntry, Payment, PrescriptionDetails, WalkInCustomer, ServiceLine } from './trade'
 import type { UniqueUnit } from './stock'
 
 export type { PrescriptionDetails }

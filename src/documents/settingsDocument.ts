@@ -1,4 +1,4 @@
-import type { CustomerAppSettings } from './customerApp'
+import type { CompanionEndPoint, InvoiceFolders } from './customerApp'
 import type { defaultSettings } from './defaultSettings'
 
 /** Pages store "on" as true, "1" or a word, and "off" as false, "0" or ""; a query says "false". */
@@ -96,6 +96,23 @@ export interface ResourceSettings {
       tokenFile: string
     }
   }
+}
+
+/** The section of the settings that connects a shop with the app its customers use. Most shops have none. */
+export interface CustomerAppSettings {
+  apiUrl3: string
+  /** `notices` is where the service sends what happens at its side; without it nobody listens. */
+  endPoints: Record<CompanionEndPoint, string> & { notices?: string }
+  bFetchNickNameFromServer?: OnOff
+  /** Customers may get their invoices in the app. */
+  bEnableNuvikInvoices?: OnOff
+  /** Milliseconds. */
+  saleMappingTimeOut?: number
+  /** The most that the notice list holds. */
+  sseMaxCount?: number
+  sNuvikInvoiceSyncPath?: InvoiceFolders
+  /** Of the last reset or update that the service accepted. */
+  lastUpdatedTime?: number
 }
 
 export interface WeighingMachineSettings {

@@ -1,4 +1,3 @@
-import type { ServiceLine } from './appointment'
 import type { StoredDocument } from './storedDocument'
 import type { UniqueUnit } from './stock'
 
@@ -76,6 +75,25 @@ export interface SaleHeader extends Header {
   wcInfo: WalkInCustomer
   globalDiscountInfo: SpotDiscount
   discount: number
+}
+
+/** When a service is given, and by whom. */
+export interface AppointmentData {
+  /** Date-times. */
+  start: string
+  end: string
+  /** Login names. */
+  employees: string[]
+  title?: string
+  status?: string
+}
+
+/** What the line of a sale has besides when its goods are a service with an appointment. */
+export interface ServiceLine {
+  ItemType?: 'Service'
+  appointmentData?: AppointmentData
+  /** Percent of the line's value, shared by those who serve. */
+  employeeCommission?: number
 }
 
 export interface StoredSaleLine extends UniqueUnit, ServiceLine {

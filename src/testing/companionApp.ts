@@ -1,6 +1,7 @@
 import { createServer, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
-import type { CompanionEndPoint, CustomerAppSettings } from '@/documents/customerApp'
+import type { CompanionEndPoint } from '@/documents/customerApp'
+import type { CustomerAppSettings } from '@/documents/settingsDocument'
 import type { CompanionNotice } from '@/intake/companion/nuvikSSESvc'
 
 interface Asked {

@@ -2,7 +2,7 @@ import { nextTick } from 'vue'
 import { isOnPhone } from '@/frame/deviceReady'
 import { hotKeyCommonFunc, type HotkeyHint } from '@/frame/keys/hotKeyCommonFunc'
 import { openPopups } from '@/frame/dialogs/popups'
-import type { AppointmentScope } from './AppointmentCntrl'
+import type { CalendarView } from './calendarPages'
 
 export const calendarHints: HotkeyHint[] = [
   { key: 'Escape (Esc)', function: 'Cancel/ Reset/ Search' },
@@ -50,8 +50,17 @@ function moveFocus(key: string, element: HTMLElement): boolean {
   return true
 }
 
+/** What the keys do on the screen. */
+interface Calendar {
+  search: { key: string }
+  changeCalendarView(view: CalendarView): void
+  turnPage(pages: number): void
+  showToday(): void
+  goToCreateAppointment(): Promise<void>
+}
+
 /** Working the calendar from a keyboard. Dialogs and questions know their own keys. */
-export function listenToCalendarKeys(scope: AppointmentScope): void {
+export function listenToCalendarKeys(scope: Calendar): void {
   const withControl: Record<string, () => unknown> = {
     w: () => scope.changeCalendarView('week'),
     d: () => scope.changeCalendarView('day'),

@@ -243,9 +243,15 @@ async function goOnAfterLogin(what: string): Promise<void> {
   await showPopup(title, what, popupButtons.ok)
 }
 
+/** The order that is being served, and its dishes that the kitchen has not got. */
+interface RememberedOrder {
+  service: Service
+  cart: ServerSalesDataClone
+}
+
 /** The next employee begins with no table. */
 export function startServedOrder(): void {
-  const remembered = rememberedOrder()
+  const remembered = rememberedOrder<RememberedOrder>()
   if (remembered) {
     served.service = remembered.service
     Object.assign(takeOrderDataSvc.getserverCart(), remembered.cart)
