@@ -22,8 +22,7 @@ import {
 import type { StoredDocument } from '@/documents/storedDocument'
 import { recordSearch } from '@/frame/finding/recordSearch'
 import { searchTextOf } from '@/frame/finding/searchFilter'
-import { emptyForNull } from './emptyForNull'
-import { byName } from './personOrder'
+import { byFullName, emptyForNull } from './personRules'
 
 type CustomerListener = (customers: CollectionItem<Customer>[]) => void
 
@@ -33,8 +32,8 @@ const doctors = createLiveCollection<Doctor>()
 /** What customers have been tagged with so far. */
 const tags = ref<string[]>([])
 
-const customersByName = computed(() => byName(customers.collection))
-const doctorsByName = computed(() => byName(doctors.collection))
+const customersByName = computed(() => byFullName(customers.collection))
+const doctorsByName = computed(() => byFullName(doctors.collection))
 
 const customersByPhone = computed(() => {
   const holders = new Map<string, CollectionItem<Customer>[]>()

@@ -9,12 +9,11 @@ import {
 } from '@/databases/liveCollection'
 import { pouchChangesEventHelper } from '@/databases/pouchChangesEventHelper'
 import { lackingRight, rightsHere, type UserEntitlements } from '@/documents/entitlements'
-import { addressFields, type Employee } from '@/documents/person'
+import { addressFields, fullName, type Employee } from '@/documents/person'
 import { searchTextOf } from '@/frame/finding/searchFilter'
 import { rootState } from '@/state/rootState'
-import { emptyForNull } from './emptyForNull'
+import { byFirstName, emptyForNull } from './personRules'
 import { limitTo } from './permissionRules'
-import { byFirstName } from './personOrder'
 
 export interface EmployeeElements {
   /** What a new employee starts from; the first of `roles` may be JSON text. */
@@ -99,3 +98,7 @@ export const startEmployeeDataSvc = (): void =>
 
 /** What employees are found by: nothing of what they log in with. */
 export const employeeText = ({ roles, ...known }: Employee): string => searchTextOf(known)
+
+/** Of whoever logs in with this name; the login name itself where nobody does any more. */
+export const employeeName = (name: string): string =>
+  fullName(employeeDataSvc.getEmployeeDetailsByName(name)) || name

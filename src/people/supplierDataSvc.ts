@@ -5,11 +5,10 @@ import { supplierServerApis } from '@/api/supplierServerApis'
 import { createLiveCollection, documentOf } from '@/databases/liveCollection'
 import { pouchChangesEventHelper } from '@/databases/pouchChangesEventHelper'
 import { addressFields, type Supplier } from '@/documents/person'
-import { emptyForNull } from './emptyForNull'
-import { byName } from './personOrder'
+import { byFullName, emptyForNull } from './personRules'
 
 const suppliers = createLiveCollection<Supplier>()
-const suppliersByName = computed(() => byName(suppliers.collection))
+const suppliersByName = computed(() => byFullName(suppliers.collection))
 
 const fieldsOfText = ['account_number', 'agency_name', ...addressFields] as const
 
