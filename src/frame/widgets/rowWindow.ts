@@ -37,7 +37,15 @@ export function afterPaint(work: () => void, pause = 0): () => void {
  * one child an entry; children marked `data-gap` stand for the rest, `before` and `after` are their heights. Entries
  * may stand side by side and differ in height.
  *
- * After a search those in sight are drawn first: each child has `v-memo="[stamp(index)]"`.
+ * What happens in which order; each child has `v-memo="[stamp(index)]"`, with which it can wait:
+ * 1. The list opens: the first entries are drawn, and nothing is measured yet.
+ * 2. A frame later (`resized`, `fit`): their heights are known, and the place is filled.
+ * 3. After a pause (`drawRestLater`): so are the rows around it, for whoever scrolls.
+ * 4. Somebody scrolls (`scrolled`): all that waits is drawn at once, and new rows when half of those around are used up.
+ * 5. A search changes the entries (`drawInSight`): the top of the screen is drawn with the key press,
+ * 6. the rest in sight with the next frame, or on a slow device between two key presses,
+ * 7. and the rows around when no other key follows (3).
+ * 8. The place gets another size, or another element scrolls (`follow`): as from 2.
  */
 export function useRowWindow<Entry>(
   list: Readonly<ShallowRef<HTMLElement | null>>,
