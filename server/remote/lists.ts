@@ -5,7 +5,7 @@ import type { Inventory } from '@/documents/stock'
 import type { Shop } from '../data'
 import { everybodyIn } from '../rest/people'
 
-const byName = (nameOf: (entry: any) => string) => (one: unknown, other: unknown) =>
+const byText = (nameOf: (entry: any) => string) => (one: unknown, other: unknown) =>
   nameOf(one).localeCompare(nameOf(other))
 
 const contact = ({ first_name, last_name, phone_number, email }: Partial<Person>) => ({
@@ -16,7 +16,7 @@ const contact = ({ first_name, last_name, phone_number, email }: Partial<Person>
 export const remoteLists: Record<string, (shop: Shop) => Promise<object[]>> = {
   'CustomersRestApiCntrlr/getCustomersRestApi': async (shop) =>
     (await everybodyIn(shop, 'customer'))
-      .sort(byName(({ first_name }) => first_name))
+      .sort(byText(({ first_name }) => first_name))
       .map((person) => ({ ...contact(person), person_id: person.person_id })),
 
   'EmployeesRestApiCntrlr/getEmployees': async ({ users }) =>
@@ -45,11 +45,11 @@ export const remoteLists: Record<string, (shop: Shop) => Promise<object[]>> = {
         ...{ name, ItemType, quantity: stocks.get(_id) ?? 0 },
         unit_price: Object.values(batches)[0]?.sellingPrice ?? 0,
       }))
-      .sort(byName(({ name }) => name))
+      .sort(byText(({ name }) => name))
   },
 
   'SuppliersRestApiCntrlr/getSuppliersRestApi': async (shop) =>
-    (await everybodyIn(shop, 'supplier')).sort(byName(({ company_name }) => company_name)).map((person) => ({
+    (await everybodyIn(shop, 'supplier')).sort(byText(({ company_name }) => company_name)).map((person) => ({
       ...{ company_name: person.company_name, ...contact(person), person_id: person.person_id },
     })),
 }

@@ -5,7 +5,7 @@ import { Books } from '../books/books'
 import { Refusal } from '../failures'
 import { amountFrom } from './amountFrom'
 import { forEachRow } from './importedRows'
-import { enterItem, nameAndBarcode, stockOf } from './items'
+import { enterItem, nameAndBarcode, firstStock } from './items'
 import type { Handlers } from './request'
 
 const figures = ['purchasePrice', 'sellingPrice', 'mrp', 'reorderLevel', 'reorderQuantity'] as const
@@ -59,7 +59,7 @@ export const itemFiles: Handlers = {
       const categoryId = idOf.get(category.trim())
       if (!categoryId) throw new Refusal(`There is no category "${category}"`)
       checkFigures(fields)
-      const form = { ...fields, ...stockOf(shop.appType), categoryId } as unknown as NewItem
+      const form = { ...fields, ...firstStock(shop.appType), categoryId } as unknown as NewItem
       const { item_id, itemExists } = await enterItem(request, books, form)
       if (itemExists || !isFirst(books.get(`item_${item_id}`)))
         throw new Refusal(`${fields.name} exists already`)

@@ -77,7 +77,7 @@ export async function enterItem(
 }
 
 /** Pharmacies keep batches, which come with purchases; all others count one stock from the first day. */
-export const stockOf = (appType: string) =>
+export const firstStock = (appType: string) =>
   appType === 'pharmacy' ? { hasBatchNumber: true } : { initialStock: [{ quantity: 0 }] }
 
 async function create(request: RestRequest, form: NewItem): Promise<SavedItem> {
@@ -109,7 +109,7 @@ export const items: Handlers = {
   /** The older form: the item's own fields as a query, which can hold no stock. */
   'items/saveItemRestApi'(request) {
     const { initialStock: _, ...fields } = request.params as NewItem
-    return create(request, { ...fields, ...stockOf(request.shop.appType) } as NewItem)
+    return create(request, { ...fields, ...firstStock(request.shop.appType) } as NewItem)
   },
 
   async 'items/update'({ shop, params }): Promise<SavedItem> {

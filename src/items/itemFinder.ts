@@ -54,7 +54,7 @@ const entryOf = <I extends FoundItem>(item: I): Entry<I> => ({
   ),
 })
 
-function byName<I extends FoundItem>(a: Entry<I>, b: Entry<I>): number {
+function inOrderOfNames<I extends FoundItem>(a: Entry<I>, b: Entry<I>): number {
   if (a.name !== b.name) return a.name < b.name ? -1 : 1
   return a.item.$index - b.item.$index
 }
@@ -137,7 +137,7 @@ export class ItemFinder<I extends FoundItem> {
     if (!this.left.size && !this.arrived.size) return
     if (this.left.size) this.sorted = this.sorted.filter(({ item }) => !this.left.has(item))
     // In order but for the newcomers at the end, which sorting makes use of.
-    if (this.arrived.size) this.sorted = [...this.sorted, ...this.arrived.values()].sort(byName)
+    if (this.arrived.size) this.sorted = [...this.sorted, ...this.arrived.values()].sort(inOrderOfNames)
     this.left.clear()
     this.arrived.clear()
     this.texts = new JoinedTexts(this.sorted.map(({ text }) => text))

@@ -60,7 +60,7 @@ function fieldsOf(form: ItemForm): Sent {
   }
 }
 
-function stockOf(form: ItemForm): OpeningStock {
+function openingStockOf(form: ItemForm): OpeningStock {
   const { batchId = '', quantity, purchasePrice = 0, sellingPrice = 0, mrp = 0, uniqueDetails } = form
   const { discountId = 0, expiry, manufactureDate } = form
   return {
@@ -71,7 +71,7 @@ function stockOf(form: ItemForm): OpeningStock {
 }
 
 export function newItemRequest(form: ItemForm, appType: string): NewItem {
-  const initialStock = form.hasVariants ? form.variants : [stockOf(form)]
+  const initialStock = form.hasVariants ? form.variants : [openingStockOf(form)]
   return validateItemB4CreateOrUpdate({ ...fieldsOf(form), initialStock }, appType) as unknown as NewItem
 }
 

@@ -2,7 +2,7 @@ import { money, withoutNoise } from '@/sharedRules/roundOff'
 import type { UniqueUnit } from '@/documents/stock'
 import { utilsSvc } from '@/frame/utilsSvc'
 import { unitName } from '@/sharedRules/uniqueUnits'
-import { stockOf, type ReturnLine } from './returnKinds'
+import { stockLineOf, type ReturnLine } from './returnKinds'
 import type { ReturnScreen } from './returnScreen'
 
 declare module './returnScreen' {
@@ -64,7 +64,7 @@ export const returnCart = (scope: ReturnScreen): ReturnCart => ({
         serialnumber?: string
       }
       const price = scope.returnKind.priceOf(returned)
-      const skuName = stockOf(returned)?.skuName
+      const skuName = stockLineOf(returned)?.skuName
       return {
         line,
         name,

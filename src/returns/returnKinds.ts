@@ -32,7 +32,7 @@ export type ReturnLine<L extends Line = Line> = Computed<L> & {
 }
 
 /** Of which variant and batch it was, as far as these are still in the books. */
-export const stockOf = ({ item_id, stockKey }: Line) =>
+export const stockLineOf = ({ item_id, stockKey }: Line) =>
   itemDataSvc.getBatchesByItemId(item_id)?.batches.find((stock) => stock.stockKey === stockKey)
 
 type SaleInfo = Sale['sales_info']

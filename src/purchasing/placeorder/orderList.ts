@@ -23,7 +23,7 @@ rootState.OrderItems = []
 /** Low items that are not wanted would come back with every screen. */
 const removed = new Set<string>()
 
-export const stockOf = ({ item_id, quantity }: OrderEntry): number =>
+export const stockNow = ({ item_id, quantity }: OrderEntry): number =>
   (item_id === undefined ? undefined : itemDataSvc.getItemByItemId(item_id)?.quantity) ?? quantity ?? 0
 
 const isZero = ({ receiving_quantity = 0 }: OrderEntry): boolean => Number(receiving_quantity) === 0

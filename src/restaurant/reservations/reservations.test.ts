@@ -10,14 +10,14 @@ import { createScope } from '@/state/scope'
 import { eventually } from '@/testing/localDatabases'
 import { usePracticeShop } from '@/testing/practiceShop'
 import { restaurantDataSvc, startRestaurantDataSvc } from '../tables/restaurantDataSvc'
-import { serveOrder } from '../takeorder/servedOrder'
+import { serveTable } from '../takeorder/servedOrder'
 import { ReservationCntrlr } from './ReservationCntrlr'
 import { startReservationDSvc } from './reservationDSvc'
 import { periodOf } from './reservationPeriod'
 
 vi.mock('../takeorder/servedOrder', async (original) => ({
   ...(await original<object>()),
-  serveOrder: vi.fn(),
+  serveTable: vi.fn(),
 }))
 
 usePracticeShop(() => {
@@ -96,7 +96,7 @@ it('finds the guests of today by their number, and takes the order of a reservat
   ])
   scope.TableStruct1.guests = 4
   scope.NewOrder()
-  expect(serveOrder).toHaveBeenLastCalledWith({
+  expect(serveTable).toHaveBeenLastCalledWith({
     currentTableNo: table_no,
     currentTableOrder: { guests: 4, order_desc: '', reservation_id },
     newOrder4table: true,

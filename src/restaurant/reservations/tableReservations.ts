@@ -6,7 +6,7 @@ import { screenDialog } from '@/frame/dialogs/screenDialog'
 import { restaurantDataSvc } from '../tables/restaurantDataSvc'
 import { askToCancelOrder } from '../tables/tableOrders'
 import type { OrderRecord, TableRecord } from '../tables/tableRecord'
-import { serveOrder } from '../takeorder/servedOrder'
+import { serveTable } from '../takeorder/servedOrder'
 import { isOver, reservationDSvc } from './reservationDSvc'
 import type { ReservationScreen } from './reservationScreen'
 
@@ -85,7 +85,7 @@ export function tableReservations(scope: ReservationScreen): TableReservations {
       await restaurantDataSvc.deleteOrdersOfTable(table_no, order_no).catch(scope.handleError)
     },
     processThisOrder: (currentTableOrder) =>
-      void serveOrder({
+      void serveTable({
         currentTableNo: scope.reservation_detailsOfClicked!.table_no,
         currentTableOrder,
       }),
@@ -95,7 +95,7 @@ export function tableReservations(scope: ReservationScreen): TableReservations {
     takeReservationOrderClose: () => void go('app.restaurant'),
     NewOrder() {
       const { table_no, reservation_id } = scope.reservation_detailsOfClicked!
-      void serveOrder({
+      void serveTable({
         currentTableNo: table_no,
         currentTableOrder: { ...scope.TableStruct1, reservation_id },
         newOrder4table: true,

@@ -3,7 +3,7 @@ import type { Reservation } from '@/documents/table'
 import { go } from '@/frame/navigation/navigation'
 import { popupButtons, showPopup } from '@/frame/dialogs/popups'
 import { screenDialog } from '@/frame/dialogs/screenDialog'
-import { serveOrder } from '../takeorder/servedOrder'
+import { serveTable } from '../takeorder/servedOrder'
 import type { ReservationScreen } from './reservationScreen'
 
 declare module './reservationScreen' {
@@ -56,7 +56,7 @@ export function walkIns(scope: ReservationScreen): WalkIns {
     takeWalkIn() {
       const { table_no, ...currentTableOrder } = scope.walkIn
       const opening = { currentTableNo: table_no, currentTableOrder, newOrder4table: true }
-      void serveOrder({ ...opening, goBacktoreservationmain: true })
+      void serveTable({ ...opening, goBacktoreservationmain: true })
     },
   }
 }

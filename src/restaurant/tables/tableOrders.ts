@@ -1,5 +1,5 @@
 import { askToGiveUp } from '@/sales/givenUp'
-import { serveOrder } from '../takeorder/servedOrder'
+import { serveTable } from '../takeorder/servedOrder'
 import { restaurantDataSvc } from './restaurantDataSvc'
 import type { RestaurantScreen } from './restaurantScreen'
 import type { OrderRecord } from './tableRecord'
@@ -25,10 +25,10 @@ export function askToCancelOrder(table_no: number, order_no: number) {
 
 export const tableOrders = (scope: RestaurantScreen): TableOrders => ({
   createNewOrder: (currentTableNo, guests) =>
-    void serveOrder({ currentTableNo, currentTableOrder: { guests }, newOrder4table: true }),
+    void serveTable({ currentTableNo, currentTableOrder: { guests }, newOrder4table: true }),
 
   processThisOrder: (currentTableNo, currentTableOrder) =>
-    void serveOrder({ currentTableNo, currentTableOrder, processOrder: true }),
+    void serveTable({ currentTableNo, currentTableOrder, processOrder: true }),
 
   async deleteOrderConfirm(table_no, order_no) {
     if (await askToCancelOrder(table_no, order_no)) await scope.deleteOrdersOfTable(table_no, order_no)

@@ -9,7 +9,7 @@ import { orderCart } from './orderCart'
 import { orderCustomer } from './orderCustomer'
 import { sendTicket } from './sendTicket'
 import { sentTickets } from './sentTickets'
-import { markCart, mayClearCart, service } from './servedOrder'
+import { markCart, mayClearCart, currentOrder } from './servedOrder'
 import { splitBill } from './splitBill'
 import { tableBill } from './tableBill'
 import { takeOrderDataSvc } from './takeOrderDataSvc'
@@ -30,7 +30,7 @@ const paying: readonly (StateName | undefined)[] = [
   'app.restaurantcheckOut',
 ]
 
-/** Every screen of a table order, from the first dish to the receipt. What lasts from one to the next stands in `service()`. */
+/** Every screen of a table order, from the first dish to the receipt. What lasts from one to the next stands in `currentOrder()`. */
 export function TakeOrderCntrlr(screen: RootState): TakeOrderScreen {
   restaurantControllerCommonSvc.getRestaurantCommonfunctions(screen)
   salesControllerCommonSvc.getSalesCartfunctions(screen, {
@@ -46,7 +46,7 @@ export function TakeOrderCntrlr(screen: RootState): TakeOrderScreen {
     splitBill,
   ])
   const { currentState } = rootState
-  const order = service()
+  const order = currentOrder()
 
   rootState.goBack = async () => {
     const next = stepBack[currentState!] ?? 'app.permitted_modules'

@@ -7,7 +7,7 @@ import { popupButtons, showPopup } from '@/frame/dialogs/popups'
 import { refuseScan } from '@/frame/keys/scans'
 import { rootState } from '@/state/rootState'
 import type { SaleScreen } from '@/sales/saleScreen'
-import { isCurrent, isDropped, isServing, mayClearOldCart, service } from './servedOrder'
+import { isCurrent, isDropped, isServing, mayClearOldCart, currentOrder } from './servedOrder'
 import type { TakeOrderScreen } from './takeOrderScreen'
 
 declare module './takeOrderScreen' {
@@ -39,16 +39,16 @@ const sumOfWholes = (cart: CartLine[], valueOf: (line: CartLine) => number) =>
 export function orderCart(scope: TakeOrderScreen): OrderCart & Replaced {
   const { changeSale } = scope
   /** Another table may be served by the time its bill is paid. */
-  const own = service()
+  const own = currentOrder()
 
   return {
     get isStoredSale() {
-      return !!service().kotToEdit
+      return !!currentOrder().kotToEdit
     },
 
     /** The first change of an order finds an empty cart, however long that takes to be cleared. */
     changeSale(request, take = scope.syncServerResult) {
-      const order = service()
+      const order = currentOrder()
       return changeSale(
         async () => {
           if (isDropped(order)) return salesServerApis.getSalesApi()
@@ -93,7 +93,7 @@ export function orderCart(scope: TakeOrderScreen): OrderCart & Replaced {
     },
 
     cancelSale() {
-      const order = service()
+      const order = currentOrder()
       return scope.changeSale(
         () => salesServerApis.cancelSalesApi(),
         (sale) => {
@@ -109,7 +109,7 @@ export function orderCart(scope: TakeOrderScreen): OrderCart & Replaced {
       `Item with this Barcode is not available in inventory, Do you want to add new item with barcode ${text}?`,
 
     takeScan(code) {
-      if (service().isBill) refuseScan(code, 'dishes are not added to a bill')
+      if (currentOrder().isBill) refuseScan(code, 'dishes are not added to a bill')
       else scope.searchIteminSalesItems(code)
     },
 

@@ -6,7 +6,7 @@ import { pickCustomer, withLoyaltyCheck } from '@/people/picks'
 import { bold, creditKinds } from '@/credit/creditRules'
 import type { SaleScreen } from '@/sales/saleScreen'
 import { rootState } from '@/state/rootState'
-import { orderKey, servedOrder, service } from './servedOrder'
+import { orderKey, servedOrder, currentOrder } from './servedOrder'
 import type { TakeOrderScreen } from './takeOrderScreen'
 
 declare module './takeOrderScreen' {
@@ -25,7 +25,7 @@ const { keepsPerson, staysOn } = creditKinds.sale
 
 /** Chosen after the last ticket: what the server has of the order does not know yet. */
 export function forChosenCustomer(load: () => Promise<SaleReply>): () => Promise<SaleReply> {
-  const order = service()
+  const order = currentOrder()
   const { customer_id } = order
   return async () => {
     const sale = await load().catch((error: unknown) => {
@@ -48,7 +48,7 @@ export function orderCustomer(scope: TakeOrderScreen): OrderCustomer & Pick<Sale
     })
 
   async function take({ person_id: customer_id }: Customer): Promise<boolean> {
-    const order = service()
+    const order = currentOrder()
     const isTaken = await change(() => customersServerApis.addCustomer2OrdersApi({ customer_id }))
     if (isTaken) order.customer_id = customer_id
     return isTaken
@@ -61,7 +61,7 @@ export function orderCustomer(scope: TakeOrderScreen): OrderCustomer & Pick<Sale
 
   return {
     get custName4order() {
-      const { customer_id = servedOrder().customer_id } = service()
+      const { customer_id = servedOrder().customer_id } = currentOrder()
       return customerDataSvc.getCustomerName(customer_id)
     },
 
@@ -70,7 +70,7 @@ export function orderCustomer(scope: TakeOrderScreen): OrderCustomer & Pick<Sale
 
     removeCustomer() {
       if (scope.isSaleOnCredit()) return scope.showAlertPopup(bold('Message'), staysOn)
-      const order = service()
+      const order = currentOrder()
       order.customer_id = null
       void change(() =>
         order.processOrder

@@ -6,7 +6,15 @@ import { go } from '@/frame/navigation/navigation'
 import { popupButtons, showPopup } from '@/frame/dialogs/popups'
 import { salesDataSvc } from '@/sales/salesDataSvc'
 import { forChosenCustomer } from './orderCustomer'
-import { makeRoom, mayClearCart, notSent, returnTo, servedOrder, service, tableTitle } from './servedOrder'
+import {
+  makeRoom,
+  mayClearCart,
+  notSent,
+  returnTo,
+  servedOrder,
+  currentOrder,
+  tableTitle,
+} from './servedOrder'
 import { listen } from '@/state/events'
 import { rootState } from '@/state/rootState'
 import type { TakeOrderScreen } from './takeOrderScreen'
@@ -39,7 +47,7 @@ function afterLogin(act: () => void): void {
 export function sendTicket(scope: TakeOrderScreen): SendTicket {
   /** The waiter goes on at once. What comes next waits for the ticket, because the server makes it of the cart. */
   function send(details: Partial<KotRequest>): void {
-    const order = service()
+    const order = currentOrder()
     const { order_no, guests, reservation_id, order_desc } = servedOrder()
     const ticket = {
       request_id: newRequestId(),
@@ -65,7 +73,7 @@ export function sendTicket(scope: TakeOrderScreen): SendTicket {
 
   return {
     get isOpenKotEdit() {
-      return !!service().kotToEdit
+      return !!currentOrder().kotToEdit
     },
 
     async sendKOTconfirm() {
@@ -73,7 +81,7 @@ export function sendTicket(scope: TakeOrderScreen): SendTicket {
         scope.sendKOT()
     },
     sendKOT() {
-      const order = service()
+      const order = currentOrder()
       const leadsBack = !!order.currentTableOrder.reservation_id && order.goBacktoreservationmain
       const { noOfItemsInCart, underWay } = scope.serverSalesDataClone
       if (noOfItemsInCart || underWay.length)
@@ -85,7 +93,7 @@ export function sendTicket(scope: TakeOrderScreen): SendTicket {
       scope.closekotdetails()
       scope.closeKOTs()
       if (!(await makeRoom())) return
-      const order = service()
+      const order = currentOrder()
       order.kotToEdit = { sale_id, sale_time }
       scope.clearDeliveryTxnData()
       // The screen that opens reads the cart after the ticket has been loaded.
@@ -100,11 +108,11 @@ export function sendTicket(scope: TakeOrderScreen): SendTicket {
       const question = `Are you sure you want to Save the KOT?${whole}`
       if (await showPopup('Save Kot', question, popupButtons.cancelOrOk)) return scope.editSaveKOT()
       // Its dishes must not reach the kitchen a second time.
-      delete service().kotToEdit
+      delete currentOrder().kotToEdit
       await scope.clearCartB4Enter()
     },
     editSaveKOT() {
-      const { kotToEdit } = service()
+      const { kotToEdit } = currentOrder()
       send({
         isItEditKot: true,
         sales_id4kot: kotToEdit?.sale_id,

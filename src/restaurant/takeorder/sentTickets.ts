@@ -1,7 +1,7 @@
 import { takeOrderServerApis, type TicketRow } from '@/api/takeOrderServerApis'
 import type { Kot } from '@/documents/table'
 import { screenDialog } from '@/frame/dialogs/screenDialog'
-import { orderKey, servedOrder, service, type ServedOrder } from './servedOrder'
+import { orderKey, servedOrder, currentOrder, type ServedOrder } from './servedOrder'
 import type { TakeOrderScreen } from './takeOrderScreen'
 
 declare module './takeOrderScreen' {
@@ -31,7 +31,7 @@ export function sentTickets(scope: TakeOrderScreen): SentTickets {
 
   return {
     get currentTableNo() {
-      return service().currentTableNo
+      return currentOrder().currentTableNo
     },
     get currentTabOrder() {
       return servedOrder()

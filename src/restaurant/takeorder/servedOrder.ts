@@ -36,7 +36,7 @@ export interface Opening {
 }
 
 /** The table order that is being served: it outlives the screens on which that is done. */
-export interface Service extends Opening {
+export interface CurrentOrder extends Opening {
   /** The server's cart still holds what was there before; "ask" after a reload, when only the server knows what. */
   clearCartB4Enter?: boolean | 'ask'
   /** The ticket whose dishes are in the cart, until it is saved. */
@@ -51,7 +51,7 @@ export interface Service extends Opening {
   billAsOpened?: SaleState
 }
 
-const noService = (): Service => ({ currentTableNo: 0, currentTableOrder: {} })
+const noOrder = (): CurrentOrder => ({ currentTableNo: 0, currentTableOrder: {} })
 
 const orderStates: readonly (StateName | undefined)[] = [
   ...(['app.takeOrder', 'app.restkotcart', 'app.showkotdets'] as const),
@@ -59,38 +59,38 @@ const orderStates: readonly (StateName | undefined)[] = [
 ]
 
 /** A new record for each order: what still waits to be sent knows by it whose it is. */
-const served = reactive({ service: noService() })
-export const service = (): Service => served.service
+const served = reactive({ order: noOrder() })
+export const currentOrder = (): CurrentOrder => served.order
 
 /** Answers take their time: those to an order that was served before are nothing to the next one. */
-export const isCurrent = (order: Service): boolean => order === served.service && !order.isDone
+export const isCurrent = (order: CurrentOrder): boolean => order === served.order && !order.isDone
 
 /** Whoever has gone on to something else stays there. */
-export const isServing = (order: Service): boolean =>
+export const isServing = (order: CurrentOrder): boolean =>
   isCurrent(order) && orderStates.includes(rootState.currentState)
 
-const liveTable = computed(() => restaurantDataSvc.getTable(served.service.currentTableNo))
+const liveTable = computed(() => restaurantDataSvc.getTable(served.order.currentTableNo))
 /** As the table tells it now, whichever device sent its tickets. */
 const liveOrder = computed(() => {
-  const { currentTableOrder } = served.service
+  const { currentTableOrder } = served.order
   return liveTable.value?.orders.find(({ order_no }) => order_no === currentTableOrder.order_no)
 })
-export const servedOrder = (): ServedOrder => liveOrder.value ?? served.service.currentTableOrder
+export const servedOrder = (): ServedOrder => liveOrder.value ?? served.order.currentTableOrder
 
 /** Paid or cancelled, here or elsewhere. */
-export const isOver = (): boolean =>
-  !!served.service.currentTableOrder.order_no && !!liveTable.value && !liveOrder.value
+const isOrderOver = (): boolean =>
+  !!served.order.currentTableOrder.order_no && !!liveTable.value && !liveOrder.value
 
 /** The dishes that are chosen for an order that is over belong to the next one of the table. */
 function beginAnew(): void {
-  const { guests, reservation_id, order_desc } = served.service.currentTableOrder
+  const { guests, reservation_id, order_desc } = served.order.currentTableOrder
   const currentTableOrder = { guests, reservation_id, order_desc }
-  Object.assign(served.service, { currentTableOrder, newOrder4table: true, processOrder: false })
+  Object.assign(served.order, { currentTableOrder, newOrder4table: true, processOrder: false })
 }
 
 export const orderKey = (): OrderKey => ({
-  table_no: served.service.currentTableNo,
-  order_no: served.service.currentTableOrder.order_no!,
+  table_no: served.order.currentTableNo,
+  order_no: served.order.currentTableOrder.order_no!,
 })
 
 const listed = (goods: Pick<CartLine, 'name' | 'quantity'>[]): string =>
@@ -124,7 +124,7 @@ function unfinished(): string | undefined {
 }
 function unfinishedOrder(): string | undefined {
   const serverCart = takeOrderDataSvc.getserverCart()
-  const { isDone, isBill, billAsOpened, kotToEdit } = served.service
+  const { isDone, isBill, billAsOpened, kotToEdit } = served.order
   const { cart, sale_id } = serverCart.salesData
   if (sale_id || isDone) return undefined
   if (isBill) return cart?.length && billAsOpened ? changesOf(serverCart.salesData, billAsOpened) : undefined
@@ -133,7 +133,7 @@ function unfinishedOrder(): string | undefined {
   return goodsIn(serverCart).length || isCancelled ? notSent() : undefined
 }
 
-export const tableTitle = ({ currentTableNo } = served.service): string => `Table No ${currentTableNo}`
+export const tableTitle = ({ currentTableNo } = served.order): string => `Table No ${currentTableNo}`
 
 /** Resolves with false when somebody wants to go on with what is in the cart. */
 export async function mayClearCart(
@@ -172,13 +172,13 @@ async function leaveOrder(): Promise<boolean> {
 }
 
 /** What was in the cart before a reload, when it was no table's: false leads back to it. */
-export async function mayClearOldCart(order: Service): Promise<boolean> {
+export async function mayClearOldCart(order: CurrentOrder): Promise<boolean> {
   if (order.clearCartB4Enter !== 'ask') return true
   const sale = await salesServerApis.getSalesApi()
   if (typeof sale === 'string' || !sale.cart.length) return true
   if (await mayClearCart(notFinished(sale.cart), 'Sales')) return true
   dropped.add(order)
-  served.service = noService()
+  served.order = noOrder()
   delete rootState.takeOrderCartInfo
   await go('app.sales')
   return false
@@ -187,14 +187,14 @@ export async function mayClearOldCart(order: Service): Promise<boolean> {
 /** Before something else is loaded into the cart; false when somebody wants to go on with what is there. */
 export async function makeRoom(): Promise<boolean> {
   if (!(await mayClearCart())) return false
-  served.service.clearCartB4Enter ||= goodsIn(takeOrderDataSvc.getserverCart()).length > 0
+  served.order.clearCartB4Enter ||= goodsIn(takeOrderDataSvc.getserverCart()).length > 0
   return true
 }
 
 /** Opens an order where its dishes are chosen. Nothing of the last one comes along, and nothing of it is forgotten. */
-export async function serveOrder(opening: Opening): Promise<void> {
+export async function serveTable(opening: Opening): Promise<void> {
   if (refuseDuringEdit(`Table No ${opening.currentTableNo}`)) return
-  const { currentTableNo, currentTableOrder } = served.service
+  const { currentTableNo, currentTableOrder } = served.order
   const isCartKnown = !!rootState.takeOrderCartInfo || goodsIn(salesDataSvc.getAllSaleData()).length > 0
   const isServed =
     !!rootState.takeOrderCartInfo &&
@@ -203,24 +203,24 @@ export async function serveOrder(opening: Opening): Promise<void> {
     currentTableNo === opening.currentTableNo
   const goesOn = isServed ? !!unfinished() : !(await mayClearCart())
   if (goesOn) return goOn()
-  served.service = { ...opening, clearCartB4Enter: isCartKnown || 'ask' }
+  served.order = { ...opening, clearCartB4Enter: isCartKnown || 'ask' }
   await go('app.takeOrder')
 }
 
 /** With what is in the cart, where it is shown. */
 function goOn(): Promise<void> {
   if (!rootState.takeOrderCartInfo) return go('app.sales')
-  return go(served.service.isBill ? 'app.restaurantCart' : 'app.takeOrder')
+  return go(served.order.isBill ? 'app.restaurantCart' : 'app.takeOrder')
 }
 
 /** What was chosen for whichever order came next is dropped: its cart was never begun. */
-const dropped = new WeakSet<Service>()
-export const isDropped = (order: Service): boolean => dropped.has(order)
+const dropped = new WeakSet<CurrentOrder>()
+export const isDropped = (order: CurrentOrder): boolean => dropped.has(order)
 
 /** Back to an order whose dishes did not reach the kitchen. */
-export function returnTo(order: Service): Promise<void> {
-  dropped.add(served.service)
-  served.service = { ...order, isDone: false }
+export function returnTo(order: CurrentOrder): Promise<void> {
+  dropped.add(served.order)
+  served.order = { ...order, isDone: false }
   return go('app.takeOrder')
 }
 
@@ -229,23 +229,24 @@ export const markCart = (): void => void (rootState.takeOrderCartInfo = { leaveO
 
 function forget(): void {
   takeOrderDataSvc.emptyCart()
-  served.service = noService()
+  served.order = noOrder()
 }
 
 /** The same employee goes on where the last login ended, unless the server has forgotten the cart. */
 async function goOnAfterLogin(what: string): Promise<void> {
-  const order = service()
+  const order = currentOrder()
   const title = tableTitle()
   markCart()
   const sale = await salesServerApis.getSalesApi().catch(String)
   if (typeof sale !== 'string' && sale.cart.length) return
-  if (order === service()) forget()
+  if (order === currentOrder()) forget()
   await showPopup(title, what, popupButtons.ok)
 }
 
 /** The order that is being served, and its dishes that the kitchen has not got. */
 interface RememberedOrder {
-  service: Service
+  /** Browsers have kept it under this name. */
+  service: CurrentOrder
   cart: ServerSalesDataClone
 }
 
@@ -253,23 +254,23 @@ interface RememberedOrder {
 export function startServedOrder(): void {
   const remembered = rememberedOrder<RememberedOrder>()
   if (remembered) {
-    served.service = remembered.service
+    served.order = remembered.service
     Object.assign(takeOrderDataSvc.getserverCart(), remembered.cart)
   }
   watch(
     () =>
-      unfinishedOrder() && !served.service.isBill
-        ? JSON.stringify({ service: served.service, cart: takeOrderDataSvc.getserverCart() })
+      unfinishedOrder() && !served.order.isBill
+        ? JSON.stringify({ service: served.order, cart: takeOrderDataSvc.getserverCart() })
         : undefined,
     rememberOrder,
   )
   // They go with the ticket that was sent, or with the cart that was cleared.
-  watch([service, () => service().isDone], () => (takeOrderDataSvc.getserverCart().underWay = []), {
+  watch([currentOrder, () => currentOrder().isDone], () => (takeOrderDataSvc.getserverCart().underWay = []), {
     flush: 'sync',
   })
   // A bill stays what it is until the server has answered to it.
   watch(
-    () => isOver() && !served.service.isBill,
+    () => isOrderOver() && !served.order.isBill,
     (isNow) => isNow && beginAnew(),
     { flush: 'sync' },
   )

@@ -10,7 +10,7 @@ import type { SaleScreen } from '@/sales/saleScreen'
 import { rootState } from '@/state/rootState'
 import { restaurantDataSvc } from '../tables/restaurantDataSvc'
 import { forChosenCustomer } from './orderCustomer'
-import { isCurrent, isServing, makeRoom, orderKey, servedOrder, service } from './servedOrder'
+import { isCurrent, isServing, makeRoom, orderKey, servedOrder, currentOrder } from './servedOrder'
 import type { TakeOrderScreen } from './takeOrderScreen'
 
 declare module './takeOrderScreen' {
@@ -48,7 +48,7 @@ type Replaced = Pick<
 
 export function tableBill(scope: TakeOrderScreen): TableBill & Replaced {
   const { cancelCheckout, closeInvoice } = scope
-  const own = service()
+  const own = currentOrder()
 
   /** Resolves with true when the cart holds the bill, and the waiter still waits for it. */
   async function loadBill(): Promise<boolean> {
@@ -57,7 +57,7 @@ export function tableBill(scope: TakeOrderScreen): TableBill & Replaced {
       return false
     }
     if (!(await makeRoom())) return false
-    const order = service()
+    const order = currentOrder()
     const isLoaded = await scope.changeSale(
       forChosenCustomer(() => takeOrderServerApis.loadAllOrderItemBeforeCheckOutApi(orderKey())),
       (sale) => {
@@ -116,7 +116,7 @@ export function tableBill(scope: TakeOrderScreen): TableBill & Replaced {
 
     lookForOrder() {
       const { table_no, order_no } = orderKey()
-      return service().isBill ? restaurantDataSvc.getBillForOrder(table_no, order_no) : undefined
+      return currentOrder().isBill ? restaurantDataSvc.getBillForOrder(table_no, order_no) : undefined
     },
 
     async getBillForOrder(table_no, order_no) {
@@ -156,7 +156,7 @@ export function tableBill(scope: TakeOrderScreen): TableBill & Replaced {
     /** After Quick Pay the cart holds the bill: the next dishes are not chosen into it. */
     cancelCheckout() {
       cancelCheckout()
-      if (service().isBill && rootState.currentState === 'app.takeOrder') void go('app.restaurantCart')
+      if (currentOrder().isBill && rootState.currentState === 'app.takeOrder') void go('app.restaurantCart')
     },
 
     closeInvoice() {

@@ -20,7 +20,7 @@ import { rootState } from '@/state/rootState'
 import { createScope } from '@/state/scope'
 import { usePracticeShop } from '@/testing/practiceShop'
 import { restaurantDataSvc, startRestaurantDataSvc } from '../tables/restaurantDataSvc'
-import { mayLogOut, serveOrder, service, startServedOrder } from './servedOrder'
+import { mayLogOut, serveTable, currentOrder, startServedOrder } from './servedOrder'
 import { TakeOrderCntrlr } from './TakeOrderCntrlr'
 import { takeOrderDataSvc } from './takeOrderDataSvc'
 import type { TakeOrderScreen } from './takeOrderScreen'
@@ -73,11 +73,11 @@ async function newOrder(guests?: number): Promise<number> {
   const table_no = ++nextTable
   await restaurantServerApis.createTableApi({ table_no })
   await vi.waitUntil(() => tableOf(table_no))
-  await serveOrder({ currentTableNo: table_no, currentTableOrder: { guests }, newOrder4table: true })
+  await serveTable({ currentTableNo: table_no, currentTableOrder: { guests }, newOrder4table: true })
   return table_no
 }
 const openAgain = (currentTableNo: number) =>
-  serveOrder({ currentTableNo, currentTableOrder: tableOf(currentTableNo).orders[0]!, processOrder: true })
+  serveTable({ currentTableNo, currentTableOrder: tableOf(currentTableNo).orders[0]!, processOrder: true })
 
 const dish = (name: string) => itemDataSvc.getAllItems().find((item) => item.name === name)!
 const choose = (...names: string[]) => names.forEach((name) => scope.addItem2CartExpiryCheck(dish(name)))
@@ -183,7 +183,7 @@ it('takes no order into the cart of a stored sale that is being edited', async (
   const opening = newOrder()
   expect(await answer('OK')).toContain('Finish or cancel the edit first')
   await opening
-  expect(service().currentTableNo).not.toBe(nextTable)
+  expect(currentOrder().currentTableNo).not.toBe(nextTable)
   rootState.sale_id = null
 })
 
@@ -214,7 +214,7 @@ it('keeps the dishes of two tables apart, however late the first ticket is answe
   choose('Upma')
   deliver()
   await answered()
-  expect([rootState.currentState, service().currentTableNo]).toEqual(['app.takeOrder', second])
+  expect([rootState.currentState, currentOrder().currentTableNo]).toEqual(['app.takeOrder', second])
   scope.sendKOT()
   await untilTickets(first, [['1 Dal tadka']])
   await untilTickets(second, [['1 Upma']])
@@ -243,7 +243,7 @@ it('asks about dishes to which no answer has come yet before another table takes
   deliver()
   await other
   await answered()
-  expect(service().currentTableNo).toBe(table)
+  expect(currentOrder().currentTableNo).toBe(table)
   scope.sendKOT()
   await untilTickets(table, [['1 Dal tadka,1 Upma']])
 })
@@ -261,7 +261,7 @@ it('gives the receipt of a table to whoever serves the next one by then', async 
   left.closeReceipt()
   await answered()
   expect(left.recipteDataAfterSales).toMatchObject({ tableNo: paid })
-  expect([rootState.currentState, service().currentTableNo]).toEqual(['app.takeOrder', next])
+  expect([rootState.currentState, currentOrder().currentTableNo]).toEqual(['app.takeOrder', next])
   scope.sendKOT()
   await untilTickets(next, [['1 Upma']])
 })
@@ -320,7 +320,7 @@ it('leads back to dishes that the server refused, also from another table', asyn
   choose('Masala dosa')
   expect(await answer('Go Back')).toContain('no longer open. These dishes have not been sent')
   await answered()
-  expect(service().currentTableNo).toBe(table)
+  expect(currentOrder().currentTableNo).toBe(table)
   expect(scope.sale.cart!.map(({ name }) => name)).toEqual(['Upma'])
   scope.sendKOT()
   await untilTickets(table, [['1 Upma']])
@@ -332,7 +332,7 @@ it('begins the next order with dishes whose own was cancelled elsewhere', async 
   await answered()
   await restaurantServerApis.deleteOrdersOfTableApi({ table_no: table, order_no: 1 })
   await untilTickets(table, [])
-  expect([service().processOrder, scope.kotnum4Order]).toEqual([false, 0])
+  expect([currentOrder().processOrder, scope.kotnum4Order]).toEqual([false, 0])
   scope.sendKOT()
   await untilTickets(table, [['1 Upma']])
   expect(openPopups).toEqual([])
@@ -412,7 +412,7 @@ it('asks before it forgets dishes or payments', async () => {
   expect(await answer('Go Back')).toContain('not been sent')
   await opening
   await answered()
-  expect([service().currentTableNo, scope.sale.cart!.length]).toEqual([table, 1])
+  expect([currentOrder().currentTableNo, scope.sale.cart!.length]).toEqual([table, 1])
 
   const another = newOrder()
   await answer('Clear The Cart')
@@ -436,7 +436,7 @@ it('goes on after a reload with the dishes of their table, and with what the til
   const another = newOrder()
   expect(await answer('Go Back')).toContain('1 Dal tadka')
   await another
-  expect(service().currentTableNo).toBe(table)
+  expect(currentOrder().currentTableNo).toBe(table)
   const leaving = mayLogOut()
   expect(await answer('Go Back')).toContain('1 Dal tadka')
   expect([await leaving, rootState.currentState]).toEqual([false, 'app.takeOrder'])
@@ -472,7 +472,7 @@ it('shows what is chosen while a ticket waits for the connection', async () => {
   deliver()
   await answered()
   expect([
-    service().currentTableNo,
+    currentOrder().currentTableNo,
     scope.sale.cart!.length,
     linesUnderWay(scope.serverSalesDataClone.underWay),
   ]).toEqual([table, 2, []])
