@@ -304,13 +304,12 @@ describe('in time', () => {
 
   it('greets whoever is in the register on the day, less those who want no messages', async () => {
     const one = (id: number) => ({
-      ...{
-        _id: `customer_90${id}`,
-        person_id: `90${id}`,
-        first_name: `New${id}`,
-        email: `${id}@example.com`,
-      },
-      ...{ phone_number: `970000000${id}`, birth_date: '1990-06-01T12:00:00Z' },
+      _id: `customer_90${id}`,
+      person_id: `90${id}`,
+      first_name: `New${id}`,
+      email: `${id}@example.com`,
+      phone_number: `970000000${id}`,
+      birth_date: '1990-06-01T12:00:00Z',
     })
     const dnd = { _id: 'dnd_9', numberArr: ['919700000002'], lastUpdated: at('06-01T00:00') }
     await data.alone(() => data.maindb.saveAll([one(1), one(2), { ...one(3), deleted: '1' } as never, dnd]))

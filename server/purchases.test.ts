@@ -319,7 +319,10 @@ it('buys units with numbers once, and sends back only what the shop still has', 
   await call('POST', 'sales/quickSaleRestApi', { amount_tendered: 1499 })
   const sendBack = (quantity: number, uniqueDetails?: object[]) =>
     call('POST', 'receivings/completeReturn', {
-      ...{ parentId: body.receiving_id, total: 1, payments: [], comment: '' },
+      parentId: body.receiving_id,
+      total: 1,
+      payments: [],
+      comment: '',
       items: [{ line: 1, quantity, uniqueDetails }],
     })
   expect(await sendBack(3)).toMatchObject({

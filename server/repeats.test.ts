@@ -24,7 +24,11 @@ it('does once what comes again under the same id, however soon and also after a 
     from.call('PUT', 'common/sendSMS', { To: '9876543210', Msg: 'Your order is ready', request_id })
   const change = (from: typeof client, request_id: string, newQuantity: number, item_id = 3) =>
     from.call('PUT', 'items/saveInventoryRestApi', {
-      ...{ item_id, batchId: 'XXXX-99-ZZ', comment: 'found', newQuantity, request_id },
+      item_id,
+      batchId: 'XXXX-99-ZZ',
+      comment: 'found',
+      newQuantity,
+      request_id,
     })
   const before = await inStock(shop)
 

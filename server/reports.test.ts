@@ -23,15 +23,14 @@ describe('what the shop sold and bought', () => {
     const head = { start: '2026-05-01', end: '2026-05-01' }
     const firstDay = { end_date: '2026-05-01T08:00:00Z' }
     expect(await report('SummarySupplierRestAPI', firstDay)).toEqual({
-      ...{ title: 'Suppliers Summary Report', ...head },
+      title: 'Suppliers Summary Report',
+      ...head,
       summary_data: {
-        ...{
-          subtotal: 'Rs 850.00',
-          tax: 'Rs 102.00',
-          total: 'Rs 952.00',
-          cost: 'Rs 0.00',
-          profit: 'Rs 0.00',
-        },
+        subtotal: 'Rs 850.00',
+        tax: 'Rs 102.00',
+        total: 'Rs 952.00',
+        cost: 'Rs 0.00',
+        profit: 'Rs 0.00',
       },
       data: [
         { supplier: 'Medi Supply', quantity: 10, subtotal: 850, tax: 102, total: 952, cost: 0, profit: 0 },

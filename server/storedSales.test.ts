@@ -62,8 +62,11 @@ describe('in a pharmacy', () => {
       (await other('GET', 'allSuspendedSalesRestApi')) as unknown as { sale_id: number }[]
     const [first] = await list()
     expect(first).toMatchObject({
-      ...{ customer: 'Anu Rao', customer_id: '3', employee: 'Admin' },
-      ...{ total: paid.total, goods: [paid.cart[0]!.name] },
+      customer: 'Anu Rao',
+      customer_id: '3',
+      employee: 'Admin',
+      total: paid.total,
+      goods: [paid.cart[0]!.name],
     })
     const resume = () => other('POST', 'unsuspendSaleRestApi', { suspended_sale_id: first!.sale_id })
     expect(await resume()).toEqual(paid)

@@ -173,9 +173,16 @@ it('adds by id, kit and code, takes off again, and keeps the line numbers withou
 it('books taxes on charges under the names of those taxes, so that they add up', () => {
   const gst = ['CGST', 'SGST'].map((name) => ({ name, percent: 9 }))
   const charged = {
-    ...{ item_id: 1, quantity_purchased: 2, sellingPrice: 118, bSPTaxInclusive: true, purchasePrice: 80 },
-    ...{ discount_percent: 10, gDiscountPercent: 5, itemTaxList: gst },
-    ...{ chargesList: [{ name: 'Service', percent: 2 }], chargesTaxList: gst },
+    item_id: 1,
+    quantity_purchased: 2,
+    sellingPrice: 118,
+    bSPTaxInclusive: true,
+    purchasePrice: 80,
+    discount_percent: 10,
+    gDiscountPercent: 5,
+    itemTaxList: gst,
+    chargesList: [{ name: 'Service', percent: 2 }],
+    chargesTaxList: gst,
   } as StoredSaleLine
   expect(saleSums([charged], { method: 'none' })).toMatchObject({
     taxes: { CGST: 15.61, SGST: 15.61, IGST: 0, Total: 31.21 },

@@ -5,7 +5,9 @@ import { mainDb, open, timed, type Measurements } from '../till'
 /** Every second one of a hundred is taken. */
 const table = (table_no: number, guests: number): Table => {
   const kot_items = Array.from({ length: 6 }, (_, dish) => ({
-    ...{ name: `Dish ${dish}`, quantity_purchased: 1, item_unit_price: 80 },
+    name: `Dish ${dish}`,
+    quantity_purchased: 1,
+    item_unit_price: 80,
   }))
   const Kots = [{ sale_id: table_no, sale_time: '2026-05-14 14:05:09', KOT_bill: 480, kot_items }]
   const orders = table_no % 2 ? [{ order_no: 1, guests, Kots }] : []

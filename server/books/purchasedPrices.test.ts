@@ -34,7 +34,10 @@ function edit(stored: Purchase, change: Partial<Purchase['receiving_items'][0]> 
   const [bought] = old.receiving_items
   const { batchId, expiry } = item().batches[bought!.stockKey]!
   return bookPurchase(books, {
-    ...{ ...entry, receiving_id: old.receiving_id, replaced: old, rounding: { method: 'none' } },
+    ...entry,
+    receiving_id: old.receiving_id,
+    replaced: old,
+    rounding: { method: 'none' },
     lines: [{ line: { ...bought!, ...change }, batch: { batchId, expiry, ...batch } }],
   })
 }

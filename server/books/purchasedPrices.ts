@@ -75,9 +75,7 @@ function goodsOf(
       known.cost = (known.cost * known.quantity + cost * quantity) / (known.quantity + quantity)
       known.quantity += quantity
     } else {
-      goods.set(`${item_id} ${stockKey}`, {
-        ...{ item, stockKey, receiving_id, quantity, cost, conversionFactor },
-      })
+      goods.set(`${item_id} ${stockKey}`, { item, stockKey, receiving_id, quantity, cost, conversionFactor })
     }
   }
   return goods

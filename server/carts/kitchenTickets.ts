@@ -46,7 +46,11 @@ export type KitchenLine = Pick<
 >
 
 const kitchenLine = ({ item_id, name, skuName, quantity_purchased, item_unit_price }: TicketLine) => ({
-  ...{ item_id, name, skuName, quantity_purchased, item_unit_price },
+  item_id,
+  name,
+  skuName,
+  quantity_purchased,
+  item_unit_price,
 })
 
 /**

@@ -31,7 +31,13 @@ export function withBatchData(books: Books, line: StoredPurchaseLine, batch: Bou
     expiry: batch.expiry,
     manufactureDate: batch.manufactureDate,
     discountId: line.discountId ?? '',
-    ...{ hasBatchNumber, hasExpiryDate, hasVariants, is_serialized, bOTG, imeiCount, ItemType },
+    hasBatchNumber,
+    hasExpiryDate,
+    hasVariants,
+    is_serialized,
+    bOTG,
+    imeiCount,
+    ItemType,
   }
 }
 

@@ -57,11 +57,15 @@ export async function sendMessage(
   const byMail = record.sendEmail ? willing.filter(({ email }) => email && isAddress(email)) : []
   const name = record._id
   putSeriesIntoOutbox(shop.folder, {
-    ...{ kind: 'sms', time, name },
+    kind: 'sms',
+    time,
+    name,
     messages: byPhone.map((customer) => ({ to: customer.phone_number!, text: textFor(customer) })),
   })
   putSeriesIntoOutbox(shop.folder, {
-    ...{ kind: 'mail', time, name },
+    kind: 'mail',
+    time,
+    name,
     messages: byMail.map((customer) => ({ to: customer.email!, text: textFor(customer) })),
   })
   return new Set([...byPhone, ...byMail].map(({ _id }) => _id))

@@ -9,7 +9,9 @@ export async function certificateIn(folder: string): Promise<{ key: string; cert
   const path = join(folder, 'broker.pem')
   if (!existsSync(path)) {
     const { private: key, cert } = await generate([{ name: 'commonName', value: 'Practice broker' }], {
-      ...{ keyType: 'ec', algorithm: 'sha256', notAfterDate: new Date(Date.now() + years) },
+      keyType: 'ec',
+      algorithm: 'sha256',
+      notAfterDate: new Date(Date.now() + years),
       extensions: [
         {
           name: 'subjectAltName',

@@ -9,7 +9,10 @@ const byText = (nameOf: (entry: any) => string) => (one: unknown, other: unknown
   nameOf(one).localeCompare(nameOf(other))
 
 const contact = ({ first_name, last_name, phone_number, email }: Partial<Person>) => ({
-  ...{ first_name, last_name, phone_number, email },
+  first_name,
+  last_name,
+  phone_number,
+  email,
 })
 
 /** What an owner's phone shows of the shop's registers, and no more of them. */
@@ -28,7 +31,9 @@ export const remoteLists: Record<string, (shop: Shop) => Promise<object[]>> = {
     (await maindb.all<LoyaltyCard>('customersLoyality_'))
       .filter(({ deleted }) => deleted !== '1')
       .map(({ customersLoyality_number, first_name, value }) => ({
-        ...{ customersLoyality_number, first_name, value },
+        customersLoyality_number,
+        first_name,
+        value,
       })),
 
   'ItemKitsRestApiCntrlr/getitemKitsRestApi': async ({ maindb }) =>
@@ -42,14 +47,20 @@ export const remoteLists: Record<string, (shop: Shop) => Promise<object[]>> = {
     return (await maindb.all<Item>('item_'))
       .filter(({ deleted }) => deleted !== '1')
       .map(({ _id, info: { name, ItemType }, batches }) => ({
-        ...{ name, ItemType, quantity: stocks.get(_id) ?? 0 },
+        name,
+        ItemType,
+        quantity: stocks.get(_id) ?? 0,
         unit_price: Object.values(batches)[0]?.sellingPrice ?? 0,
       }))
       .sort(byText(({ name }) => name))
   },
 
   'SuppliersRestApiCntrlr/getSuppliersRestApi': async (shop) =>
-    (await everybodyIn(shop, 'supplier')).sort(byText(({ company_name }) => company_name)).map((person) => ({
-      ...{ company_name: person.company_name, ...contact(person), person_id: person.person_id },
-    })),
+    (await everybodyIn(shop, 'supplier'))
+      .sort(byText(({ company_name }) => company_name))
+      .map((person) => ({
+        company_name: person.company_name,
+        ...contact(person),
+        person_id: person.person_id,
+      })),
 }

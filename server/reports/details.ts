@@ -8,17 +8,20 @@ import { addTo, rounded, type Sums } from './summaries'
 type Figures = Record<'quantity' | 'subtotal' | 'tax' | 'total' | 'cost' | 'profit', number | string>
 
 const figures = ({ header, isReturn }: Bill): Figures => ({
-  ...{
-    quantity: header.quantity,
-    subtotal: header.subtotal,
-    tax: header.taxes.Total ?? 0,
-    total: header.total,
-  },
-  ...{ cost: header.cost, profit: isReturn ? '---' : money(header.subtotal - header.cost) },
+  quantity: header.quantity,
+  subtotal: header.subtotal,
+  tax: header.taxes.Total ?? 0,
+  total: header.total,
+  cost: header.cost,
+  profit: isReturn ? '---' : money(header.subtotal - header.cost),
 })
 
 const textsOf = ({ id, header, person, payments, invoiceNumber }: Bill) => ({
-  ...{ id, person, invoiceNumber, employee: header.employee, comment: header.comment },
+  id,
+  person,
+  invoiceNumber,
+  employee: header.employee,
+  comment: header.comment,
   payments: paymentText(payments),
 })
 
@@ -60,22 +63,41 @@ function loginName(employee: unknown): unknown {
 
 export const detailedKinds = {
   sales: {
-    ...{ title: 'Detailed Sales Report', list: 'summ_data' },
+    title: 'Detailed Sales Report',
+    list: 'summ_data',
     fields: {
-      ...{ sale_id: 'id', sale_date: 'date', quantity: 'quantity', employee: 'employee', customer: 'person' },
-      ...{ sub: 'subtotal', tax: 'tax', total: 'total', cost: 'cost', profit: 'profit' },
+      sale_id: 'id',
+      sale_date: 'date',
+      quantity: 'quantity',
+      employee: 'employee',
+      customer: 'person',
+      sub: 'subtotal',
+      tax: 'tax',
+      total: 'total',
+      cost: 'cost',
+      profit: 'profit',
       payment_type: 'payments',
     },
   },
   purchases: {
-    ...{ title: 'Detailed Purchase Report', list: 'summary_data', isPurchase: true },
+    title: 'Detailed Purchase Report',
+    list: 'summary_data',
+    isPurchase: true,
     fields: {
-      ...{ recId: 'id', rec_date: 'date', qty: 'quantity', emp: 'employee', sup: 'person', tot: 'total' },
-      ...{ paytype: 'payments', invNo: 'invoiceNumber', comment: 'comment' },
+      recId: 'id',
+      rec_date: 'date',
+      qty: 'quantity',
+      emp: 'employee',
+      sup: 'person',
+      tot: 'total',
+      paytype: 'payments',
+      invNo: 'invoiceNumber',
+      comment: 'comment',
     },
   },
   customers: {
-    ...{ title: 'Detailed Customer Report', list: 'summary_data' },
+    title: 'Detailed Customer Report',
+    list: 'summary_data',
     fields: { ...head, emp: 'employee', sub: 'subtotal', ...amounts, ...end },
     isWanted({ personId }, { selectedCustomer, customer = selectedCustomer }) {
       return !customer || personId === String(customer)
@@ -83,15 +105,23 @@ export const detailedKinds = {
   },
   /** Sales with anything at that discount. */
   discounts: {
-    ...{ title: 'Detailed Discount Report', list: 'summary_data' },
+    title: 'Detailed Discount Report',
+    list: 'summary_data',
     fields: { ...head, cust: 'person', sub: 'subtotal', tax: 'tax', tot: 'total', ...end },
     isWanted: ({ lines }, { dis = 0 }) => lines().some(({ discount }) => Number(discount) === Number(dis)),
   },
   employees: {
-    ...{ title: 'Detailed Employee Report', list: 'summary_data' },
+    title: 'Detailed Employee Report',
+    list: 'summary_data',
     fields: {
-      ...{ ...head, cust: 'person', subtotal: 'subtotal', total: 'total' },
-      ...{ tax: 'tax', cost: 'cost', profit: 'profit', ...end },
+      ...head,
+      cust: 'person',
+      subtotal: 'subtotal',
+      total: 'total',
+      tax: 'tax',
+      cost: 'cost',
+      profit: 'profit',
+      ...end,
     },
     isWanted({ header }, { employee, emp = employee }) {
       const name = loginName(emp)

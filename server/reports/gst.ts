@@ -4,7 +4,10 @@ import { periodOf, salesOf, withPauses, type Asked, type Bill } from './bills'
 import { addTo, rounded, type Sums } from './summaries'
 
 const taxesOf = ({ IGST = 0, CGST = 0, SGST = 0, CESS = 0 }: Record<string, number>) => ({
-  ...{ igst: IGST, cgst: CGST, sgst: SGST, cess: CESS },
+  igst: IGST,
+  cgst: CGST,
+  sgst: SGST,
+  cess: CESS,
 })
 
 /** What was sold under each tax code, as the tax return asks for it. */
@@ -44,15 +47,21 @@ export const salesByTaxCode = async (shop: Shop, asked: Asked) =>
 export async function taxReturn(shop: Shop, asked: Asked) {
   const bills = await countedSales(shop, asked)
   const figures = ({ header }: Bill) => ({
-    ...{ value: header.total, taxable: header.subtotal, ...taxesOf(header.taxes) },
+    value: header.total,
+    taxable: header.subtotal,
+    ...taxesOf(header.taxes),
   })
   const others: Sums = {}
   for (const bill of bills) if (!bill.header.GSTIN) addTo(others, figures(bill), bill.sign)
   const registered = bills
     .filter(({ header }) => header.GSTIN)
     .map((bill) => ({
-      ...{ gstin: bill.header.GSTIN, name: bill.person, invoice: bill.id, isReturn: bill.isReturn },
-      ...{ date: new Date(bill.time).toISOString(), ...figures(bill) },
+      gstin: bill.header.GSTIN,
+      name: bill.person,
+      invoice: bill.id,
+      isReturn: bill.isReturn,
+      date: new Date(bill.time).toISOString(),
+      ...figures(bill),
     }))
   return { b2b: registered, b2c: rounded(others), hsn: await codesOf(shop, bills) }
 }

@@ -19,7 +19,10 @@ export async function stockValue({ maindb }: Shop) {
       quantity: Math.max(stocks.get(_id)?.[batch.stockKey]?.quantity ?? 0, 0),
     }))
     return {
-      ...{ name: info.name, itemNum: info.item_number, description: info.description, location: '1' },
+      name: info.name,
+      itemNum: info.item_number,
+      description: info.description,
+      location: '1',
       quantity: sumOf(lines, ({ quantity }) => quantity),
       reorder: info.reorderLevel,
       cost: money(lines[0]?.cost ?? 0),

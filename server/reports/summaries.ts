@@ -49,7 +49,12 @@ const ofBill = ({ header, isPurchase }: Bill): Sums => {
 }
 
 const ofLine = ({ quantity, subtotal, tax, total, cost }: Line): Sums => ({
-  ...{ quantity, subtotal, tax, total, cost, profit: subtotal - cost },
+  quantity,
+  subtotal,
+  tax,
+  total,
+  cost,
+  profit: subtotal - cost,
 })
 
 const isDiscounted = ({ discount }: Line) => !!discount
@@ -78,22 +83,27 @@ async function categoriesOf(shop: Shop, bills: Bill[]) {
 
 export const summaryKinds = {
   categories: {
-    ...{ title: 'Categories Summary Report', rowName: 'category' },
+    title: 'Categories Summary Report',
+    rowName: 'category',
     async prepare(shop, _period, bills) {
       const categoryOf = await categoriesOf(shop, bills)
       return ({ lines }) => lines().map((line) => [categoryOf(line.item_id), ofLine(line)])
     },
   },
   customers: {
-    ...{ title: 'Customers Summary Report', rowName: 'customer' },
+    title: 'Customers Summary Report',
+    rowName: 'customer',
     prepare: () => byBill(({ personId, person }) => (personId ? person : '')),
   },
   suppliers: {
-    ...{ title: 'Suppliers Summary Report', rowName: 'supplier', isPurchase: true },
+    title: 'Suppliers Summary Report',
+    rowName: 'supplier',
+    isPurchase: true,
     prepare: () => byBill(({ person }) => person),
   },
   discounts: {
-    ...{ title: 'Discounts Summary Report', rowName: 'discount' },
+    title: 'Discounts Summary Report',
+    rowName: 'discount',
     totalsOf: ({ lines }) => lines().filter(isDiscounted).map(ofLine),
     prepare: () => (bill) =>
       bill
@@ -102,18 +112,21 @@ export const summaryKinds = {
         .map(({ discount }) => [`${discount}%`, { count: 1 }]),
   },
   employees: {
-    ...{ title: 'Employees Summary Report', rowName: 'employee' },
+    title: 'Employees Summary Report',
+    rowName: 'employee',
     prepare: () => byBill(({ header }) => header.employee),
   },
   items: {
-    ...{ title: 'Items Summary Report', rowName: 'item' },
+    title: 'Items Summary Report',
+    rowName: 'item',
     async prepare(shop, _period, bills) {
       const items = await itemsOf(shop, bills)
       return ({ lines }) => lines().map((line) => [items.get(line.item_id)?.name ?? line.name, ofLine(line)])
     },
   },
   payments: {
-    ...{ title: 'Payments Summary Report', rowName: 'payment' },
+    title: 'Payments Summary Report',
+    rowName: 'payment',
     totalsOf: (bill) => [ofBill(bill)],
     prepare: () => (bill) =>
       bill.payments
@@ -133,11 +146,13 @@ export const summaryKinds = {
     },
   },
   days: {
-    ...{ title: 'Sales Summary Report', rowName: 'date' },
+    title: 'Sales Summary Report',
+    rowName: 'date',
     prepare: (_shop, { settings }) => byBill(({ time }) => printedDay(time, settings)),
   },
   taxes: {
-    ...{ title: 'Taxes Summary Report', rowName: 'percent' },
+    title: 'Taxes Summary Report',
+    rowName: 'percent',
     totalsOf: ({ lines }) => lines().map(ofLine),
     prepare: () => (bill) =>
       bill
@@ -182,7 +197,10 @@ export async function summaryOf(shop: Shop, name: SummaryName, asked: Asked): Pr
   }
   addToRows((await older?.(shop, asked, period)) ?? [], 1)
   return {
-    ...{ ...period, title, rowName, totals: rounded(totals) },
+    ...period,
+    title,
+    rowName,
+    totals: rounded(totals),
     rows: [...rows].map(([name, sums]) => ({ name, sums: rounded(sums) })),
   }
 }

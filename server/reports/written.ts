@@ -34,7 +34,10 @@ const head = (report: Titled) => {
   return {
     title: report.title,
     subtitle: `${start} - ${end}`,
-    ...{ start: from, end: to, startDate: from, endDate: to },
+    start: from,
+    end: to,
+    startDate: from,
+    endDate: to,
   }
 }
 

@@ -17,7 +17,9 @@ export const autoReports: Handlers = {
     if (!Array.isArray(dayOfWeekArr) || !Array.isArray(emailArr))
       throw new Refusal('Please choose the days and the addresses')
     shop.maindb.save({
-      ...{ ...fields, dayOfWeekArr, emailArr },
+      ...fields,
+      dayOfWeekArr,
+      emailArr,
       _id: before?._id ?? newId(shop, 'autoReport'),
       ...switched(before, fields.status),
     } as Doc)

@@ -21,7 +21,10 @@ function stamps(user: User, stored?: ProductionPlan): Partial<ProductionPlan> {
   return {
     createdBy: stored ? stored.createdBy : user.name,
     createdTs: stored?.createdTs ?? Date.now(),
-    ...{ lastUpdatedTs: time, lastUpdatedTS: time, updatedBy: name, lastUpdatedBy: name },
+    lastUpdatedTs: time,
+    lastUpdatedTS: time,
+    updatedBy: name,
+    lastUpdatedBy: name,
   }
 }
 

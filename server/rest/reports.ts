@@ -47,7 +47,8 @@ const supplierChart: Handler = async ({ shop, params }): Promise<{ data: Supplie
   const report = await summaryOf(shop, 'suppliers', params as Asked)
   return {
     data: {
-      ...{ title: 'Suppliers Graphical Report', ...days(report) },
+      title: 'Suppliers Graphical Report',
+      ...days(report),
       summary_data: moneyTexts(report.totals, report),
       suplabs: report.rows.map(({ name }) => name),
       supdata: report.rows.map(({ sums }) => heightOf(sums)),

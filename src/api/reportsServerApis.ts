@@ -175,7 +175,9 @@ export const reportsServerApis = {
     saveEditRecvApi: endpoint<PurchaseChange, Message>('GET', 'receivings/saveRecvEditRestApi'),
     deleteRecvApi: endpoint<EditedPurchase, Message>('GET', 'receivings/deleteRecvRestApi'),
   }),
-  ...{ getSaleEditApi, saveEditSalesApi, deleteSalesApi },
+  getSaleEditApi,
+  saveEditSalesApi,
+  deleteSalesApi,
 }
 
 /** For callers to come: files of reports that the server keeps. */

@@ -67,9 +67,13 @@ it.each(Object.values(viewElements))(
     screen.acceptPayment('Cheque', 1)
     await screen.gotToCreditPayments('some of it')
     expect(screen.creditPaymentData).toMatchObject({
-      ...{ paymentId: expect.any(Number), transaction_time: expect.stringMatching(/^\d{4}-/) },
-      ...{ employee: expect.any(String), payments: { Cash: 0.3, Cheque: 1 }, paidAmount: 1.3 },
-      ...{ balanceCredit: pendingAmount, currentCreditAmt: Number((pendingAmount - 1.3).toFixed(2)) },
+      paymentId: expect.any(Number),
+      transaction_time: expect.stringMatching(/^\d{4}-/),
+      employee: expect.any(String),
+      payments: { Cash: 0.3, Cheque: 1 },
+      paidAmount: 1.3,
+      balanceCredit: pendingAmount,
+      currentCreditAmt: Number((pendingAmount - 1.3).toFixed(2)),
     })
     const left = async () => (await side.openCredit(account.person!.person_id)).pendingAmount
     await vi.waitUntil(async () => (await left()) === screen.creditPaymentData!.currentCreditAmt)
@@ -106,7 +110,9 @@ it('shows what is open still after a payment that somebody else took', async () 
   const { call, logIn } = visitor(shop())
   await logIn('ravi')
   const theirs = {
-    ...{ customerId: person!.person_id, payments: { Cash: rest }, comment: '' },
+    customerId: person!.person_id,
+    payments: { Cash: rest },
+    comment: '',
     pendingTransactions: [bills[0]],
   }
   await call('POST', 'sales/makeCustomerCreditPayment', theirs)

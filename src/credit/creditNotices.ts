@@ -60,7 +60,11 @@ async function sendMail(credit: PersonsCredit, debtor: Debtor): Promise<void> {
         email: debtor.email,
         subject: `${company()} : Pending Credit Report`,
         data: {
-          ...{ nearDueDateAmt, overDueDateAmt, pendingAmount, total, isCredit: true },
+          nearDueDateAmt,
+          overDueDateAmt,
+          pendingAmount,
+          total,
+          isCredit: true,
           [customer ? 'customer' : 'supplier']: fullName(debtor),
         },
       }),

@@ -70,22 +70,26 @@ export function installCreditPayment<S extends RootState>(screen: S) {
       try {
         const reply = await currentView.pay({
           ...whose,
-          ...{ payments, paymentsView, pendingTransactions, comment, print_after_sale },
+          payments,
+          paymentsView,
+          pendingTransactions,
+          comment,
+          print_after_sale,
         })
         if (reply.error !== undefined) return showPopUp(reply.error, 'ERROR')
         const paidAmount = scope.totalPaidAmount
         const { employee, paymentId, transaction_time = shopTimeNow() } = reply
         scope.creditPaymentData = {
-          ...{
-            ...whose,
-            [currentView.who]: person,
-            employee,
-            comment,
-            payments,
-            paymentId,
-            transaction_time,
-          },
-          ...{ balanceCredit, paidAmount, currentCreditAmt: money(balanceCredit - paidAmount) },
+          ...whose,
+          [currentView.who]: person,
+          employee,
+          comment,
+          payments,
+          paymentId,
+          transaction_time,
+          balanceCredit,
+          paidAmount,
+          currentCreditAmt: money(balanceCredit - paidAmount),
         }
         await receipt.open(scope)
         if (print_after_sale) scope.reprintCreditReceipt()

@@ -31,7 +31,12 @@ const saleReturn = (id: number, parentId: number, customer_id: string, ...paymen
 
 const customer = (person_id: string, more: object = {}) => ({
   _id: `customer_${person_id}`,
-  ...{ person_id, first_name: 'Anu', last_name: 'Rao', email: '', phone_number: '98', ...more },
+  person_id,
+  first_name: 'Anu',
+  last_name: 'Rao',
+  email: '',
+  phone_number: '98',
+  ...more,
 })
 
 startCustomerDataSvc()
@@ -139,18 +144,24 @@ it('counts purchases and their returns in the same way', async () => {
     maindb: [
       { _id: 'supplier_4', person_id: '4', first_name: 'Medi', last_name: 'Supply' },
       {
-        ...{ _id: 'receiving_1', receiving_id: 1, mods: [1], payments: [] },
+        _id: 'receiving_1',
+        receiving_id: 1,
+        mods: [1],
+        payments: [],
         receivings_info: { supplier_id: '4', pending_amount: 50, total: 80, receiving_time: today },
       },
       {
-        ...{ _id: 'receivingReturn_1', info: { parentId: 1, supplier_id: '4' } },
+        _id: 'receivingReturn_1',
+        info: { parentId: 1, supplier_id: '4' },
         payments: [{ payment_type: 'Purchase On Credit', payment_amount: 20 }],
       },
     ],
   })
   await eventually(async () =>
     expect(await paymentsQuerySvc.getPendingPaymentsForSupplier('4')).toMatchObject({
-      ...{ pendingAmount: 30, total: 80, supplier: { first_name: 'Medi' } },
+      pendingAmount: 30,
+      total: 80,
+      supplier: { first_name: 'Medi' },
     }),
   )
 })

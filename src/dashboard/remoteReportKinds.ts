@@ -36,9 +36,14 @@ type Columns = readonly Column<ReportRow>[]
 const datedSummaries = ['SummarySaleRestAPI', 'SummaryItemRestAPI']
 
 export const summary = (label: string, path: string, columns: Columns): RemoteReport => ({
-  ...{ label, path, fields: ['period', 'sale_type', 'excel'] },
+  label,
+  path,
+  fields: ['period', 'sale_type', 'excel'],
   shown: ({ title, subtitle, start, end, summary_data, data = [] }) => ({
-    ...{ title, columns, rows: data, sums: sumsOf(summary_data) },
+    title,
+    columns,
+    rows: data,
+    sums: sumsOf(summary_data),
     subtitle: datedSummaries.includes(path) ? period(start, end) : subtitle,
   }),
 })
@@ -65,11 +70,19 @@ export const chart = (
   path: string,
   { labels = 'lab', values = 'val', valueTitle = 'Total', ...drawn }: Drawn,
 ): RemoteReport => ({
-  ...{ label, path, fields: ['period', 'sale_type'] },
+  label,
+  path,
+  fields: ['period', 'sale_type'],
   shown: ({ title, start, end, summary_data, ...answer }) => ({
-    ...{ title, columns: [], rows: [], sums: sumsOf(summary_data), subtitle: period(start, end) },
+    title,
+    columns: [],
+    rows: [],
+    sums: sumsOf(summary_data),
+    subtitle: period(start, end),
     chart: {
-      ...{ ...drawn, valueTitle, labels: answer[labels] ?? [] },
+      ...drawn,
+      valueTitle,
+      labels: answer[labels] ?? [],
       // Some shops send one list of them, others a list with that list in it.
       values: (answer[values] ?? []).flat().map(numberOf),
     },
@@ -83,9 +96,13 @@ export const details = (
   columns: Columns,
   list = 'summary_data',
 ): RemoteReport => ({
-  ...{ label, path, fields: ['period', ...fields, 'excel', 'stock'] },
+  label,
+  path,
+  fields: ['period', ...fields, 'excel', 'stock'],
   shown: ({ title, subtitle, startDate, endDate, overall_summary_data: sums, [list]: rows = [] }) => ({
-    ...{ title, columns, subtitle: fields.includes('customer') ? period(startDate, endDate) : subtitle },
+    title,
+    columns,
+    subtitle: fields.includes('customer') ? period(startDate, endDate) : subtitle,
     rows: rows.map((row: ReportRow) => ({ ...row, date: row.sale_date ?? row.rec_date })),
     sums: fields.includes('rec_type') ? { 'Total:': sums?.total ?? '' } : sumsOf(sums),
   }),
@@ -93,7 +110,8 @@ export const details = (
 
 /** The number stands on every page that a phone shows, the most wanted figures on the first one. */
 export const numberColumn = (name: string, title: string, sign = ''): Column<ReportRow> => ({
-  ...{ key: name, title },
+  key: name,
+  title,
   value: ({ [name]: number = '' }) => sign + number,
 })
 
@@ -115,9 +133,15 @@ export const saleColumns = (
 ]
 
 export const inventory = (label: string, path: string, columns: Columns): RemoteReport => ({
-  ...{ label, path, fields: ['excel'] },
+  label,
+  path,
+  fields: ['excel'],
   shown: ({ title, subtitle, summary_data: total, data = [] }) => ({
-    ...{ title, subtitle, columns, rows: data, areSumsLast: true },
+    title,
+    subtitle,
+    columns,
+    rows: data,
+    areSumsLast: true,
     sums: total === undefined ? undefined : { 'Total:': String(total) },
   }),
 })

@@ -16,31 +16,49 @@ import {
 export const remoteReports = {
   iotGraphicalReports: {
     iotCatagoryGraphRep: chart('iCategory', 'graphicalSummaryCategoriesGraphRestAPI', {
-      ...{ type: 'pie', partTitle: 'Category' },
+      type: 'pie',
+      partTitle: 'Category',
     }),
     iotCustomerGraphRep: chart('iCustomers', 'graphicalSummaryCustomerGraphRestAPI', {
-      ...{ type: 'bar', partTitle: 'Customer' },
+      type: 'bar',
+      partTitle: 'Customer',
     }),
     iotDiscountGraphRep: chart('iDiscounts', 'graphicalSummaryDiscountGraphRestAPI', {
-      ...{ type: 'bar', partTitle: 'Discount %', valueTitle: 'Count' },
+      type: 'bar',
+      partTitle: 'Discount %',
+      valueTitle: 'Count',
     }),
     iotEmployeesGraphRep: chart('iEmployees', 'graphicalSummaryEmployeeGraphRestAPI', {
-      ...{ type: 'pie', partTitle: 'Employye Name' },
+      type: 'pie',
+      partTitle: 'Employye Name',
     }),
     iotItemsGraphRep: chart('iItems', 'graphicalSummaryItemGraphRestAPI', {
-      ...{ type: 'bar', partTitle: 'Item Name', labels: 'items', values: 'itemvals' },
+      type: 'bar',
+      partTitle: 'Item Name',
+      labels: 'items',
+      values: 'itemvals',
     }),
     iotPaymentsGraphRep: chart('iPayments', 'graphicalSummaryPaymentGraphRestAPI', {
-      ...{ type: 'pie', partTitle: 'Payment type', valueTitle: 'Payment Amount' },
+      type: 'pie',
+      partTitle: 'Payment type',
+      valueTitle: 'Payment Amount',
     }),
     iotSalesGraphRep: chart('iSales', 'graphicalSummarySaleGraphRestAPI', {
-      ...{ type: 'line', partTitle: 'Sale Date', labels: 'salelabs', values: 'sales' },
+      type: 'line',
+      partTitle: 'Sale Date',
+      labels: 'salelabs',
+      values: 'sales',
     }),
     iotSupplierGraphRep: chart('iSuppliers', 'graphicalSummarySupGraphRestAPI', {
-      ...{ type: 'pie', partTitle: 'Supplier Name', labels: 'labs' },
+      type: 'pie',
+      partTitle: 'Supplier Name',
+      labels: 'labs',
     }),
     iotTaxGraphRep: chart('iTaxes', 'graphicalSummaryTaxGraphRestAPI', {
-      ...{ type: 'pie', partTitle: 'Tax %', valueTitle: 'Tax', labels: 'labs' },
+      type: 'pie',
+      partTitle: 'Tax %',
+      valueTitle: 'Tax',
+      labels: 'labs',
     }),
   },
 

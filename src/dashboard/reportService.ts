@@ -32,8 +32,14 @@ export interface ReportInputParms {
 }
 
 const newParms = (): ReportInputParms => ({
-  ...{ start_date: new Date(shopClock.now()), end_date: new Date(shopClock.now()), excel: '0', stock: '1' },
-  ...{ item_count: 'all', rec_type: 'all', dis: '0', sale_type: 'all' },
+  start_date: new Date(shopClock.now()),
+  end_date: new Date(shopClock.now()),
+  excel: '0',
+  stock: '1',
+  item_count: 'all',
+  rec_type: 'all',
+  dis: '0',
+  sale_type: 'all',
 })
 
 function take(answer: Record<string, unknown>): void {

@@ -44,7 +44,11 @@ function itemRow(item: ItemRecord, batches: Batch[], suppliers: readonly Supplie
     ...without(item, ...ids),
     purchaseUnit: AppSettingDataSvc.getUnitName(item.purchaseUnitId),
     saleUnit: AppSettingDataSvc.getUnitName(item.sellingUnitId),
-    ...{ quantity, category, rack, subCategory, manufacturer },
+    quantity,
+    category,
+    rack,
+    subCategory,
+    manufacturer,
     discount: discountOf(item, batches),
     purchaseTaxes: taxTexts(item.purchaseTaxes),
     salesTaxes: taxTexts(item.salesTaxes),
@@ -64,19 +68,26 @@ function stockRows(item: ItemRecord, batches: Batch[]): Row[] {
   if (!hasBatchNumber && !hasVariants) return []
   const rowOf = (batch: Batch, ...left: string[]) => ({
     ...without(batch, 'item_id', ...ofTheServer, ...left),
-    ...{ category, item_number, name },
+    category,
+    item_number,
+    name,
   })
   if (hasUniqueNumbers(item))
     return batches.flatMap((batch) =>
       (batch.uniqueDetails ?? []).map(({ serialnumber, imeiNumbers }) => ({
         ...rowOf(batch, 'uniqueDetails', 'stockKey'),
-        ...{ serialNumber: serialnumber, imeiNumbers, quantity: 1, attributeInfo: [] },
+        serialNumber: serialnumber,
+        imeiNumbers,
+        quantity: 1,
+        attributeInfo: [],
       })),
     )
   if (hasVariants)
     return batches.map((batch) => ({
       ...rowOf(batch, 'skuName', 'uniqueDetails', 'stockKey'),
-      ...{ serialNumber: '', imeiNumbers: [], attributeInfo: valueTexts(batch) },
+      serialNumber: '',
+      imeiNumbers: [],
+      attributeInfo: valueTexts(batch),
     }))
   return batches.map((batch) => rowOf(batch))
 }

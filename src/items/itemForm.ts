@@ -67,7 +67,11 @@ export function formOfItem(item: ItemRecord, [first]: readonly Batch[] = []): It
   const { batchId, stockKey, expiry, manufactureDate, discountId = item.discountId } = line ?? {}
   const form = {
     ...(JSON.parse(JSON.stringify(item)) as ItemRecord),
-    ...{ batchId, stockKey, expiry, manufactureDate, discountId },
+    batchId,
+    stockKey,
+    expiry,
+    manufactureDate,
+    discountId,
     quantity: item.quantity,
     imei: !!item.imeiCount,
     hasMeasurementUnit: isPackaged(item),

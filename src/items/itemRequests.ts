@@ -64,7 +64,13 @@ function openingStockOf(form: ItemForm): OpeningStock {
   const { batchId = '', quantity, purchasePrice = 0, sellingPrice = 0, mrp = 0, uniqueDetails } = form
   const { discountId = 0, expiry, manufactureDate } = form
   return {
-    ...{ batchId, quantity: quantity || 0, purchasePrice, sellingPrice, mrp, discountId, uniqueDetails },
+    batchId,
+    quantity: quantity || 0,
+    purchasePrice,
+    sellingPrice,
+    mrp,
+    discountId,
+    uniqueDetails,
     expiry: dateText(expiry),
     ...(manufactureDate && { manufactureDate: dateText(manufactureDate)! }),
   }

@@ -41,8 +41,12 @@ beforeEach(() => {
       const [page = '', query] = address.split('?')
       const template = page.replace('./resourcesTemplates/', '')
       const opened: Opened = {
-        ...{ template, records: recordsOfAddress(`?${query}`), show, width },
-        ...{ prints: [], isClosed: false },
+        template,
+        records: recordsOfAddress(`?${query}`),
+        show,
+        width,
+        prints: [],
+        isClosed: false,
       }
       windows.push(opened)
       return {
@@ -74,7 +78,9 @@ const settled = () => vi.runAllTimersAsync()
 
 const sale = (more: object = {}) =>
   ({
-    ...{ print_after_sale: true, employee: 'Ravi', total: 50 },
+    print_after_sale: true,
+    employee: 'Ravi',
+    total: 50,
     cart: [4, 7, 9].map((line) => ({ line, name: 'Salt & pepper? 100% + ಉಪ್ಪು #1' })),
     ...more,
   }) as unknown as PrintedSale
@@ -90,8 +96,11 @@ it('prints each copy of a sale by itself, then closes the window', async () => {
   const { template, records, prints, isClosed, show, width } = windows[0]!
   const options = { printer: 'Till', headerFooterEnabled: false, landscape: false, marginsType: 0 }
   expect({ template, prints, isClosed, show, width }).toEqual({
-    ...{ template: 'invoiceUnified.html', show: false, width: 793 },
-    ...{ prints: [options, options], isClosed: true },
+    template: 'invoiceUnified.html',
+    show: false,
+    width: 793,
+    prints: [options, options],
+    isClosed: true,
   })
   expect(records.serverSalesDataClone.salesData.cart).toEqual(
     [1, 2, 3].map((line) => ({ line, name: 'Salt & pepper? 100% + ಉಪ್ಪು #1' })),

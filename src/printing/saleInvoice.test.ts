@@ -20,10 +20,17 @@ function randomBill(servicePercent: number, discountMethod: string): PrintedSale
     const itemTaxList = rate ? ['CGST', 'SGST'].map((name) => ({ name, percent: rate / 2 })) : []
     const chargesList = servicePercent ? [{ name: 'Service', percent: servicePercent }] : []
     return {
-      ...{ line: place + 1, name: 'Cola', quantity_purchased: whole(random, 1, 9), purchasePrice: 1 },
-      ...{ sellingPrice: whole(random, 100, 99_999) / 100, bSPTaxInclusive: random() < 0.5 },
-      ...{ itemTaxList, chargesList, chargesTaxList: chargesList.length ? itemTaxList : [] },
-      ...{ discount_percent: pick(random, [0, 0, 5, 100]), gDiscountPercent: 0 },
+      line: place + 1,
+      name: 'Cola',
+      quantity_purchased: whole(random, 1, 9),
+      purchasePrice: 1,
+      sellingPrice: whole(random, 100, 99_999) / 100,
+      bSPTaxInclusive: random() < 0.5,
+      itemTaxList,
+      chargesList,
+      chargesTaxList: chargesList.length ? itemTaxList : [],
+      discount_percent: pick(random, [0, 0, 5, 100]),
+      gDiscountPercent: 0,
     } as unknown as OpenLine
   })
   const spotAmount = whole(random, 0, 99) / 100

@@ -65,7 +65,10 @@ it('adds up from the first line to the change', () => {
 it('prints a purchase that adds up to the change from the till', () => {
   const line = { line: 1, name: 'Rice', quantity: 1, purchasePrice: 100, discount: 0, itemTaxList: [] }
   const receiveData = {
-    ...{ cart: [{ ...line, subTotal: 100, total: 112.4 }], taxes: { IGST: 12.4 }, total: 112, amountDue: 88 },
+    cart: [{ ...line, subTotal: 100, total: 112.4 }],
+    taxes: { IGST: 12.4 },
+    total: 112,
+    amountDue: 88,
     payments: [{ payment_type: 'Cash', payment_amount: 200 }],
   }
   const page = mount(PurchaseInvoice, {

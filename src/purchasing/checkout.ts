@@ -58,8 +58,12 @@ export function purchaseCheckout(scope: PurchaseScreen): PurchaseCheckout {
     const { invoiceNumber: invoice_number, comment, checkNo, print_after_sale } = scope.paymentParams
     const time = new Date(scope.paymentParams.purchaseDateTime!).toISOString()
     return {
-      ...{ comment, invoice_number, checkNo, print_after_sale },
-      ...{ purchaseDateTime: time, timeStamp: time },
+      comment,
+      invoice_number,
+      checkNo,
+      print_after_sale,
+      purchaseDateTime: time,
+      timeStamp: time,
       bLocalTax: scope.purchase.bLocalTax ?? true,
       ...(rootState.receiving_id && { purchaseIdToEdit: rootState.receiving_id }),
     }

@@ -26,7 +26,9 @@ export interface PurchaseVariants {
 
 /** The next combination begins with the same prices. */
 const nextEntry = ({ purchasePrice, mrp, sellingPrice }: VariantEntry | ItemRecord): VariantEntry => ({
-  ...{ purchasePrice, mrp, sellingPrice },
+  purchasePrice,
+  mrp,
+  sellingPrice,
   values: {},
   quantity: 1,
 })
@@ -58,8 +60,15 @@ export function purchaseVariants(scope: PurchaseScreen): PurchaseVariants {
         variantLineOf(scope.newVal, attributes)
       const variant = {
         ...ItemStruct,
-        ...{ item, batchId: batchId || undefined, expiry: expiry ?? undefined, attributeInfo, skuName },
-        ...{ purchasePrice, mrp, sellingPrice, quantity },
+        item,
+        batchId: batchId || undefined,
+        expiry: expiry ?? undefined,
+        attributeInfo,
+        skuName,
+        purchasePrice,
+        mrp,
+        sellingPrice,
+        quantity,
       }
       scope.newVal = nextEntry(scope.newVal)
       void scope.changePurchase(() => receivingsServerApis.addItem2ReceivingsCartApi(variant))

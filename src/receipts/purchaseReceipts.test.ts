@@ -3,8 +3,12 @@ import { rootState } from '@/state/rootState'
 import { purchaseReceipt, type PurchaseReceiptHost } from './purchaseReceipts'
 
 const line = (total: number) => ({
-  ...{ name: 'Rice', unit: 'pcs', quantity: 1, purchasePrice: total },
-  ...{ total, totalNoGlobalDiscount: Math.round(total * 100) / 100 },
+  name: 'Rice',
+  unit: 'pcs',
+  quantity: 1,
+  purchasePrice: total,
+  total,
+  totalNoGlobalDiscount: Math.round(total * 100) / 100,
 })
 
 it('shows parts of a paisa as rounding, not as a discount that nobody gave', () => {

@@ -25,12 +25,19 @@ const sale: Partial<SaleState> = {
   sale_id: 'POS 12',
   cart: [
     line({
-      ...{ discounted_price: 30, discounted_total: 270, serialnumber: 'S1' },
-      ...{ itemTaxList: gst(9, 0), taxes: gst(9, 24.3) },
+      discounted_price: 30,
+      discounted_total: 270,
+      serialnumber: 'S1',
+      itemTaxList: gst(9, 0),
+      taxes: gst(9, 24.3),
     }),
     line({ name: 'Taken back', quantity: 0 }),
   ],
-  ...{ subtotal: 300, discount: 30, discounted_subtotal: 270, total: 319, amount_change: -5 },
+  subtotal: 300,
+  discount: 30,
+  discounted_subtotal: 270,
+  total: 319,
+  amount_change: -5,
   taxes: { CGST: 24.3, SGST: 24.3 },
   payments: [{ payment_type: 'Cash', payment_amount: 1318.6 }],
 }
@@ -107,14 +114,14 @@ it('lays a receipt out anew each time', () => {
   const scope = host() as SaleReceiptHost & ReceiptLayout
   receiptCommon.receiptCommonFunc(scope)
   expect(scope).toMatchObject({
-    ...{ fuelReceipt: false, tdCount: 8, amountInWords: 'Three Hundred Nineteen ' },
+    fuelReceipt: false,
+    tdCount: 8,
+    amountInWords: 'Three Hundred Nineteen ',
     midTrStyle: { 'border-bottom': 'solid 1px gray' },
   })
   expect(scope.getTotalTax()).toBe(48.6)
   rootState.appType = 'petrolbunk'
   scope.serverSalesDataClone.salesData = { total: 5 }
   receiptCommon.receiptCommonFunc(scope)
-  expect(scope).toMatchObject({
-    ...{ fuelReceipt: true, tdCount: 6, amountInWords: 'Three Hundred Nineteen ' },
-  })
+  expect(scope).toMatchObject({ fuelReceipt: true, tdCount: 6, amountInWords: 'Three Hundred Nineteen ' })
 })

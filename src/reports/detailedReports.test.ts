@@ -11,7 +11,12 @@ const local = [
   { name: 'SGST', percent: 9 },
 ]
 const lineOf = (quantity_purchased: number, itemTaxList: object[] = local) => ({
-  ...{ item_id: 1, name: 'Syrup', quantity_purchased, sellingPrice: 10.4, purchasePrice: 5, itemTaxList },
+  item_id: 1,
+  name: 'Syrup',
+  quantity_purchased,
+  sellingPrice: 10.4,
+  purchasePrice: 5,
+  itemTaxList,
 })
 const header = { employee_id: 'ravi', customer_id: '', round_off_method: 'upward', GSTIN: '29A' }
 const cash = (payment_amount: number) => ({ payment_type: 'Cash', payment_amount })
@@ -20,17 +25,25 @@ const maindb = [
   { _id: 'customer_3', person_id: '3', company_name: 'Rao Stores', first_name: 'Anu', last_name: 'Rao' },
   {
     // The last of several: rounded by itself it would be 13.
-    ...{ _id: 'saleReturn_7', id: 7, payments: [cash(11)] },
+    _id: 'saleReturn_7',
+    id: 7,
+    payments: [cash(11)],
     info: { ...header, customer_id: '3', time: 1e12, id: 7, parentId: 1, total: 11 },
     items: [lineOf(1)],
   },
   {
-    ...{ _id: 'sale_1', sale_id: 1, mods: [7], payments: [cash(20), { ...cash(5), payment_type: 'Cheque' }] },
+    _id: 'sale_1',
+    sale_id: 1,
+    mods: [7],
+    payments: [cash(20), { ...cash(5), payment_type: 'Cheque' }],
     sales_info: { ...header, customer_id: '3', sale_time: 1e12 + 1, num: 12, invoicePrefix: 'B' },
     sale_items: [lineOf(2)],
   },
   {
-    ...{ _id: 'sale_2', sale_id: 2, bRejected: true, payments: [] },
+    _id: 'sale_2',
+    sale_id: 2,
+    bRejected: true,
+    payments: [],
     sales_info: { ...header, sale_time: 1e12 + 2, wcInfo: { name: 'Walk-in Wali' } },
     sale_items: [
       lineOf(100, [
@@ -40,33 +53,40 @@ const maindb = [
     ],
   },
   {
-    ...{ _id: 'sale_3', sale_id: 3, payments: [cash(120.36)] },
+    _id: 'sale_3',
+    sale_id: 3,
+    payments: [cash(120.36)],
     sales_info: { ...header, employee_id: 'asha', total: 120.36, round_off_method: 'none', sale_time: 2e12 },
     sale_items: [
       {
-        ...{ ...lineOf(1), sellingPrice: 100 },
-        ...{ chargesList: [{ name: 'Service', percent: 2 }], chargesTaxList: local },
+        ...lineOf(1),
+        sellingPrice: 100,
+        chargesList: [{ name: 'Service', percent: 2 }],
+        chargesTaxList: local,
       },
     ],
   },
   {
-    ...{ _id: 'receiving_4', receiving_id: 4, payments: [] },
+    _id: 'receiving_4',
+    receiving_id: 4,
+    payments: [],
     receivings_info: {
-      ...{
-        receiving_time: 1e12,
-        supplier_id: '',
-        total: 951.4,
-        round_off_method: 'round',
-        payment_type: 'Cash 951',
-      },
-      ...{ invoice_number: 'MS-1', discount: { method: 'onTaxable', percent: 5, amount: 50 } },
+      receiving_time: 1e12,
+      supplier_id: '',
+      total: 951.4,
+      round_off_method: 'round',
+      payment_type: 'Cash 951',
+      invoice_number: 'MS-1',
+      discount: { method: 'onTaxable', percent: 5, amount: 50 },
     },
     receiving_items: [
       { item_id: 1, quantity_purchased: 10, purchasePrice: 100, discount: 10, itemTaxList: local },
     ],
   },
   {
-    ...{ _id: 'receivingReturn_1', id: 1, payments: [cash(88.27)] },
+    _id: 'receivingReturn_1',
+    id: 1,
+    payments: [cash(88.27)],
     info: { id: 1, parentId: 4, time: 1e12, supplier_id: '', total: 88.27, round_off_method: 'round' },
     items: [{ item_id: 1, quantity_purchased: 1, purchasePrice: 74.8, itemTaxList: local }],
   },
@@ -89,7 +109,8 @@ beforeEach(() => {
 
 it('lists every bill with its own amounts, and counts what is left of them', async () => {
   const { rows, sums, taxes, rates } = await detailedSales('Sales', {
-    ...{ sale_type: 'all', isDetailRep: true },
+    sale_type: 'all',
+    isDetailRep: true,
     end_date: 1.5e12,
   })
   expect(rows).toMatchObject([

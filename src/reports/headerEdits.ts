@@ -41,7 +41,9 @@ export function installHeaderEdits<S extends RootState & CommonToolkit>(screen: 
         customer_id: customer_id ?? '',
         employee_id: employee_id ?? '',
         comment: comment ?? '',
-        ...{ recv_id: '', date: '', supplier_id: '' },
+        recv_id: '',
+        date: '',
+        supplier_id: '',
         submit: 'Submit',
       })
       scope.closeSalesEdit()

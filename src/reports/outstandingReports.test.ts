@@ -10,21 +10,36 @@ import { salesHistory, saleRecvHelper } from './transactionLists'
 
 const day = Date.UTC(2026, 4, 1, 6)
 const paid = (payment_type: string, payment_amount: number, more: object = {}) => ({
-  ...{ payment_type, payment_amount, ...more },
+  payment_type,
+  payment_amount,
+  ...more,
 })
 const header = {
-  ...{ invoicePrefix: 'INV', quantity: 2, cost: 700, subtotal: 900, total: 1000, profit: 200, discount: 10 },
-  ...{ taxes: { VAT: 100, Total: 100 }, taxDetailed: { 18: { taxable: 900, total: 1000, taxes: {} } } },
+  invoicePrefix: 'INV',
+  quantity: 2,
+  cost: 700,
+  subtotal: 900,
+  total: 1000,
+  profit: 200,
+  discount: 10,
+  taxes: { VAT: 100, Total: 100 },
+  taxDetailed: { 18: { taxable: 900, total: 1000, taxes: {} } },
 }
 const line = {
-  ...{ item_id: 1, quantity_purchased: 2, sellingPrice: 500, purchasePrice: 350, discount_percent: 10 },
+  item_id: 1,
+  quantity_purchased: 2,
+  sellingPrice: 500,
+  purchasePrice: 350,
+  discount_percent: 10,
   itemTaxList: [{ name: 'VAT', percent: 10 }],
 }
 const maindb = [
   { _id: 'tax_1', id: 1, name: 'VAT', percent: 10 },
   { _id: 'customer_3', person_id: '3', first_name: 'Anu', last_name: 'Rao', credit_balance: 400 },
   {
-    ...{ _id: 'sale_1', sale_id: 1, sale_items: [line] },
+    _id: 'sale_1',
+    sale_id: 1,
+    sale_items: [line],
     sales_info: { ...header, sale_time: day, num: 7, checkNo: '123', customer_id: '3', customer: 'Anu Rao' },
     payments: [
       paid('Cash', 400),
@@ -33,14 +48,26 @@ const maindb = [
     ],
   },
   {
-    ...{ _id: 'saleReturn_1', id: 1, items: [line], payments: [paid('Cash', 1000.4)] },
+    _id: 'saleReturn_1',
+    id: 1,
+    items: [line],
+    payments: [paid('Cash', 1000.4)],
     info: {
-      ...{ ...header, id: 1, time: day + 1, invoicePrefix: 'SR', customer_id: '' },
-      ...{ total: 1000.4, round_off_method: 'round' },
+      ...header,
+      id: 1,
+      time: day + 1,
+      invoicePrefix: 'SR',
+      customer_id: '',
+      total: 1000.4,
+      round_off_method: 'round',
     },
   },
   {
-    ...{ _id: 'sale_2', sale_id: 2, bRejected: true, sale_items: [], payments: [] },
+    _id: 'sale_2',
+    sale_id: 2,
+    bRejected: true,
+    sale_items: [],
+    payments: [],
     sales_info: { ...header, sale_time: day + 2, invoicePrefix: '', num: 8, customer_id: '' },
   },
 ]
@@ -61,8 +88,15 @@ it('tells what is still owed on each sale', async () => {
   const report = await salesOutReport.getResult({ ...period, sale_type: 'all' })
   expect(report.summ_data).toMatchObject([
     {
-      ...{ sale_id: 'INV7', customer: 'Anu Rao', due_amount: 400, sale_on_credit: 600, customer_credit: 400 },
-      ...{ payment_type: 'Cheque:200( Date:2026-05-09 )(Cheque No :123)', VAT: 100, CGST: 0, profit: 200 },
+      sale_id: 'INV7',
+      customer: 'Anu Rao',
+      due_amount: 400,
+      sale_on_credit: 600,
+      customer_credit: 400,
+      payment_type: 'Cheque:200( Date:2026-05-09 )(Cheque No :123)',
+      VAT: 100,
+      CGST: 0,
+      profit: 200,
     },
     { sale_id: 'SR1', profit: '---', due_amount: 0, customer_credit: 0 },
     { bReject: true, payment_type: '' },

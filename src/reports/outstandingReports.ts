@@ -22,14 +22,24 @@ type Traded = TradedSale | TradedPurchase
 
 /** In what open bills of customers differ from those of suppliers. */
 const saleFields = {
-  ...{ title: 'OutStanding Sales Report', idTitle: 'Sale Id', credit: saleOnCredit },
-  ...{ id: 'sale_id', date: 'sale_date', person: 'customer' },
-  ...{ balance: 'customer_credit', onCredit: 'sale_on_credit' },
+  title: 'OutStanding Sales Report',
+  idTitle: 'Sale Id',
+  credit: saleOnCredit,
+  id: 'sale_id',
+  date: 'sale_date',
+  person: 'customer',
+  balance: 'customer_credit',
+  onCredit: 'sale_on_credit',
 }
 const purchaseFields: typeof saleFields = {
-  ...{ title: 'OutStanding Purchase Report', idTitle: 'Purchase Id', credit: purchaseOnCredit },
-  ...{ id: 'receiving_id', date: 'receiving_date', person: 'supplier' },
-  ...{ balance: 'supplier_credit', onCredit: 'purchase_on_credit' },
+  title: 'OutStanding Purchase Report',
+  idTitle: 'Purchase Id',
+  credit: purchaseOnCredit,
+  id: 'receiving_id',
+  date: 'receiving_date',
+  person: 'supplier',
+  balance: 'supplier_credit',
+  onCredit: 'purchase_on_credit',
 }
 
 const amountsOf = (amounts: Record<string, number>) =>
@@ -82,16 +92,23 @@ function rowOf(
     : traded.header.customer || traded.header.wcInfo?.name
   const discount = traded.isPurchase ? 0 : traded.header.discount
   return {
-    ...{ _id: doc._id, bReject: !!doc.bRejected, gstin: header.GSTIN || '' },
+    _id: doc._id,
+    bReject: !!doc.bRejected,
+    gstin: header.GSTIN || '',
     [fields.id]: traded.isPurchase ? purchaseId(traded) : saleId(traded),
     [fields.date]: date,
     [fields.person]: name || '',
-    ...{ employee: header.employee || '', comment: header.comment || '' },
+    employee: header.employee || '',
+    comment: header.comment || '',
     payment_type: last ? paymentLine(last, paidOn, header.checkNo) : '',
     quantity: rounded(Number(header.quantity)),
-    ...{ cost: rounded(Number(header.cost)), sub: rounded(Number(header.subtotal)), total },
+    cost: rounded(Number(header.cost)),
+    sub: rounded(Number(header.subtotal)),
+    total,
     profit: isReturn ? '---' : rounded(Number(header.profit)),
-    ...{ tax: taxes.Total ?? 0, taxes, payments },
+    tax: taxes.Total ?? 0,
+    taxes,
+    payments,
     discount: rounded(Number(discount || 0)),
     due_amount: rounded(total - paid),
     [fields.onCredit]: Number(onCredit?.payment_amount ?? 0),
@@ -138,14 +155,19 @@ async function outstanding(fields: typeof saleFields, params: ReportParams, isPu
         (taxPercentFilter[rate] ??= []).push({
           ...entry,
           [fields.idTitle]: row[fields.id],
-          ...{ Date: row[fields.date], GSTIN: row.gstin, 'Sub Total': taxable || row.sub },
+          Date: row[fields.date],
+          GSTIN: row.gstin,
+          'Sub Total': taxable || row.sub,
         })
     }
   }
 
   const { summary_data, ...period } = headOf(params, sums, sums.profit)
   return {
-    ...{ title: fields.title, ...period, summ_data: rows, taxPercentFilter },
+    title: fields.title,
+    ...period,
+    summ_data: rows,
+    taxPercentFilter,
     overall_summary_data: {
       ...summary_data,
       totalDiscount: moneyText(sums.discount),

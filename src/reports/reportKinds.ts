@@ -57,7 +57,10 @@ const sumsOf = (sums: MoneyTexts, order: readonly Label[]) =>
   Object.fromEntries(order.map((label) => [label, sums[labels[label]]]))
 
 const summary = (label: string, state: StateName, name: SummaryKindName): ReportKind => ({
-  ...{ family: 'summaryrep', label, state, fields: ['saleType', 'excel'] },
+  family: 'summaryrep',
+  label,
+  state,
+  fields: ['saleType', 'excel'],
   async run(params, showDone) {
     const { data, summary_data, ...head } = await summaryReport(name, params, showDone)
     return {
@@ -82,7 +85,10 @@ const graphical = (
   name: SummaryKindName,
   type: 'pie' | 'bar' | 'line',
 ): ReportKind => ({
-  ...{ family: 'graphicalrep', label, state, fields: ['saleType'] },
+  family: 'graphicalrep',
+  label,
+  state,
+  fields: ['saleType'],
   async run(params, showDone) {
     const { lab: labels, val: values, summary_data, ...head } = await graphicalReport(name, params, showDone)
     return {
@@ -108,7 +114,9 @@ const inventory = (
   columns: readonly Column<ReportRow>[],
   rowsOf: (showDone: ShowDone) => readonly ReportRow[] | Promise<readonly ReportRow[]>,
 ): ReportKind => ({
-  ...{ family: 'inventoryrep', label, state },
+  family: 'inventoryrep',
+  label,
+  state,
   run: async (_, showDone) => ({ title: label, columns, rows: await rowsOf(showDone) }),
 })
 
@@ -235,7 +243,10 @@ const detailed = (
   columns: readonly Column<ReportRow>[],
   report: (params: ReportParams, showDone: ShowDone) => Promise<DetailedReport>,
 ): ReportKind => ({
-  ...{ family: 'detailedrep', label, state, fields },
+  family: 'detailedrep',
+  label,
+  state,
+  fields,
   async run(params, showDone) {
     const { title, start, end, rows, ...result } = await report(params, showDone)
     const isPurchase = state === 'app.recdetailedrep'

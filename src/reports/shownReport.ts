@@ -50,23 +50,34 @@ export const periodText = ({ start, end = '', subtitle }: ShownReport): string |
 
 /** Pages count only where the screen is too narrow for all columns. */
 export const moneyColumn = (key: string, title: string, page?: number): Column<ReportRow> => ({
-  ...{ key, title, page, kind: 'money' },
+  key,
+  title,
+  page,
+  kind: 'money',
   value: ({ [key]: amount }) => amount,
 })
 
 /** With its decimals: a tank is reconciled by them. */
 export const quantityColumn = (key = 'quantity', page?: number): Column<ReportRow> => ({
-  ...{ key, title: 'Qty', page, kind: 'number' },
+  key,
+  title: 'Qty',
+  page,
+  kind: 'number',
   value: ({ [key]: quantity }) => withoutNoise(Number(quantity)),
 })
 
 /** As it is. */
 export const figureColumn = (key: string, title: string, page?: number): Column<ReportRow> => ({
-  ...{ key, title, page, kind: 'number' },
+  key,
+  title,
+  page,
+  kind: 'number',
   value: ({ [key]: figure }) => figure,
 })
 
 export const textColumn = (key: string, title: string, page?: number): Column<ReportRow> => ({
-  ...{ key, title, page },
+  key,
+  title,
+  page,
   value: ({ [key]: text }) => text,
 })

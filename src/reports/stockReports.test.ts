@@ -7,23 +7,21 @@ import { inventoryRep } from './inventoryRep'
 import { stockExpiryRep, stockInventory } from './stockLists'
 
 const item = (item_id: number, info: object, batches: object = {}) => ({
-  ...{
-    _id: `item_${item_id}`,
-    item_id,
-    info: { name: `Item ${item_id}`, ItemType: 'Normal', ...info },
-    batches,
-  },
+  _id: `item_${item_id}`,
+  item_id,
+  info: { name: `Item ${item_id}`, ItemType: 'Normal', ...info },
+  batches,
 })
 const inventory = (
   item_id: number,
   quantity: number,
   stock: object = { a: { quantity } },
   transactions = {},
-) => ({
-  ...{ _id: `inventory_${item_id}`, quantity, stock, transactions },
-})
+) => ({ _id: `inventory_${item_id}`, quantity, stock, transactions })
 const moved = (trans_stockKey: string, trans_inventory: number, trans_comment?: string) => ({
-  ...{ trans_stockKey, trans_inventory, trans_comment },
+  trans_stockKey,
+  trans_inventory,
+  trans_comment,
 })
 
 const batch = (stockKey: string, batchId: string, expiry?: string) => ({
@@ -67,11 +65,17 @@ describe('the stock of the shop', () => {
   it('is listed by item, with what was sold; an item without a stock document has none', async () => {
     const report = await inventoryRep.getInvRep()
     const row = (id: number, quantity: number, reorderLevel: unknown, soldQuantity = 0) => ({
-      ...{ name: `Item ${id}`, quantity, reorderLevel, soldQuantity, totalQuantity: quantity + soldQuantity },
+      name: `Item ${id}`,
+      quantity,
+      reorderLevel,
+      soldQuantity,
+      totalQuantity: quantity + soldQuantity,
     })
     expect(report).toEqual({
       data: [row(7, 0, 1), row(8, 0, ''), row(9, 7, 3, 1), row(10, 5, 5)],
-      ...{ quantity: 12, soldQuantity: 1, totalQuantity: 13 },
+      quantity: 12,
+      soldQuantity: 1,
+      totalQuantity: 13,
     })
     expect(report.data).toMatchObject(inventoryRep.getStock())
   })

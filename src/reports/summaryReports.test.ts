@@ -14,15 +14,16 @@ const gst = (percent: number) => [
   { name: 'SGST', percent: percent / 2 },
 ]
 const line = (item_id: number, quantity_purchased: number, sellingPrice: number, more: object = {}) => ({
-  ...{
-    item_id,
-    name: `Item ${item_id}`,
-    quantity_purchased,
-    sellingPrice,
-    purchasePrice: 50,
-    discount_percent: 0,
-  },
-  ...{ itemTaxList: gst(18), chargesList: [], chargesTaxList: [], ...more },
+  item_id,
+  name: `Item ${item_id}`,
+  quantity_purchased,
+  sellingPrice,
+  purchasePrice: 50,
+  discount_percent: 0,
+  itemTaxList: gst(18),
+  chargesList: [],
+  chargesTaxList: [],
+  ...more,
 })
 const day = Date.UTC(2026, 4, 1, 6)
 const header = { employee_id: 'ravi', customer_id: '3', round_off_method: 'round' }
@@ -34,22 +35,31 @@ const maindb = [
   { _id: 'item_2', item_id: 2, deleted: '1', info: { name: 'Syrup', categoryId: 1 }, batches: {} },
   { _id: 'customer_3', person_id: '3', first_name: 'Anu', last_name: 'Rao', company_name: '' },
   {
-    ...{ _id: 'sale_1', sale_id: 1, payments: [{ payment_type: 'Cash', payment_amount: 247 }] },
+    _id: 'sale_1',
+    sale_id: 1,
+    payments: [{ payment_type: 'Cash', payment_amount: 247 }],
     sales_info: { ...header, sale_time: day },
     sale_items: [line(1, 2, 100), line(2, 1, 10, { discount_percent: 10 })],
   },
   {
-    ...{ _id: 'saleReturn_1', id: 1, payments: [{ payment_type: 'Cash', payment_amount: 118 }] },
+    _id: 'saleReturn_1',
+    id: 1,
+    payments: [{ payment_type: 'Cash', payment_amount: 118 }],
     info: { ...header, time: day + 1, parentId: 1 },
     items: [line(1, 1, 100)],
   },
   {
-    ...{ _id: 'sale_2', sale_id: 2, bRejected: true, payments: [] },
+    _id: 'sale_2',
+    sale_id: 2,
+    bRejected: true,
+    payments: [],
     sales_info: { ...header, sale_time: day },
     sale_items: [line(1, 9, 100)],
   },
   {
-    ...{ _id: 'sale_3', sale_id: 3, payments: [{ payment_type: 'Cheque', payment_amount: 11.8 }] },
+    _id: 'sale_3',
+    sale_id: 3,
+    payments: [{ payment_type: 'Cheque', payment_amount: 11.8 }],
     sales_info: { ...header, customer_id: '', round_off_method: 'none', sale_time: day + 86_400_000 },
     sale_items: [line(1, 1, 10)],
   },
@@ -67,17 +77,17 @@ const maindb = [
   },
   // As older servers left them.
   {
-    ...{ _id: 'sale_4', sale_id: 4, payments: null },
+    _id: 'sale_4',
+    sale_id: 4,
+    payments: null,
     sales_info: { ...header, sale_time: Date.UTC(2001, 0, 2) },
     sale_items: [line(1, 1, 10, { itemTaxList: null, chargesList: 'none' })],
   },
-  {
-    ...{ _id: 'sale_5', sale_id: 5, payments: 'Cash' },
-    sales_info: { ...header, sale_time: Date.UTC(2001, 0, 2) },
-  },
+  { _id: 'sale_5', sale_id: 5, payments: 'Cash', sales_info: { ...header, sale_time: Date.UTC(2001, 0, 2) } },
   { _id: 'saleReturn_2', id: 2, payments: 'Cash', info: { ...header, time: Date.UTC(2001, 0, 2) } },
   {
-    ...{ _id: 'sale_7', sale_id: 7 },
+    _id: 'sale_7',
+    sale_id: 7,
     payments: ['__proto__', 'constructor'].map((payment_type) => ({ payment_type, payment_amount: 5 })),
     sales_info: { ...header, customer_id: '', sale_time: Date.UTC(2002, 0, 2) },
     sale_items: [line(1, 1, 10, { itemTaxList: [{ name: '__proto__', percent: 10 }] })],

@@ -40,7 +40,11 @@ export class Tally {
 
   bucket(key: string | number, label: () => string = () => String(key), hsn = ''): Bucket {
     return (this.buckets[key] ??= {
-      ...{ ...emptySums(), label: label(), hsn, count: 0, amount: 0 },
+      ...emptySums(),
+      label: label(),
+      hsn,
+      count: 0,
+      amount: 0,
       taxes: byNames(),
     })
   }

@@ -8,11 +8,18 @@ const timeOf = (number: number) => start + number * 3_000_000
 
 beforeAll(async () => {
   const sales = Array.from({ length: count }, (_, number) => ({
-    ...{ _id: `sale_${number}`, sale_id: number, sale_items: [], payments: [] },
+    _id: `sale_${number}`,
+    sale_id: number,
+    sale_items: [],
+    payments: [],
     sales_info: { sale_time: timeOf(number), employee_id: number % 2 ? 'ravi' : 'anu', customer_id: '3' },
   }))
   const returns = Array.from({ length: 90 }, (_, id) => ({
-    ...{ _id: `saleReturn_${id}`, id, items: [], payments: [], bRejected: id === 5 },
+    _id: `saleReturn_${id}`,
+    id,
+    items: [],
+    payments: [],
+    bRejected: id === 5,
     info: { id, time: timeOf(id * 100) + 1, employee_id: 'ravi', customer_id: '3' },
   }))
   await openLocalDatabases({ maindb: [...sales, ...returns] })

@@ -24,7 +24,13 @@ const soldLine = (line: ReturnLine, scope: ReturnScreen): PrintedSaleLine => {
   const { quantity_purchased: quantity, sellingPrice: price, itemTaxList, name, unit } = line
   const taxes = scope.returnKind.figuresOf(line, scope.parent!.info).taxes
   return {
-    ...{ line: line.line, name, unit, quantity, price, total: price * quantity, discount: discountOf(line) },
+    line: line.line,
+    name,
+    unit,
+    quantity,
+    price,
+    total: price * quantity,
+    discount: discountOf(line),
     ...factsOf(line),
     taxes: itemTaxList.map((tax) => ({ ...tax, Amt: taxes[tax.name] ?? 0 })),
   }
@@ -34,9 +40,16 @@ const boughtLine = (line: ReturnLine, scope: ReturnScreen): PrintedPurchaseLine 
   const { quantity_purchased: quantity, purchasePrice, name, unit } = line
   const { subTotal, total } = scope.returnKind.figuresOf(line, scope.parent!.info)
   return {
-    ...{ line: line.line, name, unit, quantity, purchasePrice, subTotal, total },
+    line: line.line,
+    name,
+    unit,
+    quantity,
+    purchasePrice,
+    subTotal,
+    total,
     ...factsOf(line),
-    ...{ discount: discountOf(line), itemTaxList: [] },
+    discount: discountOf(line),
+    itemTaxList: [],
   }
 }
 
@@ -47,14 +60,12 @@ export function returnPrint(scope: ReturnScreen, comment: string): () => void {
   const parent = scope.parent!
   const { subTotal, priceWithoutDiscount, chargesAmt, globalDiscountInfo, charges } = newCart!
   const common = {
-    ...{
-      mode: 'return' as const,
-      payments,
-      total,
-      taxes: scope.returnKind.taxes(returnArray, parent.info),
-      returnCharge: charges,
-      invoice_number: billNumber(parent),
-    },
+    mode: 'return' as const,
+    payments,
+    total,
+    taxes: scope.returnKind.taxes(returnArray, parent.info),
+    returnCharge: charges,
+    invoice_number: billNumber(parent),
     transaction_time: getFormattedDateTimeForReportDisplay(shopClock.now()),
     employee: employeeDataSvc.getLoggedInEmployee().first_name,
     print_after_sale: !!rootState.mergedConfigurationsData?.invoiceSettings.printReceiptByDefault,
@@ -63,14 +74,20 @@ export function returnPrint(scope: ReturnScreen, comment: string): () => void {
   if (scope.returnKind.isPurchase) {
     const purchase = {
       ...common,
-      ...{ supplier: parent.person, supplierGSTIN: parent.info.GSTIN, supplier_phone: phone, comment },
+      supplier: parent.person,
+      supplierGSTIN: parent.info.GSTIN,
+      supplier_phone: phone,
+      comment,
       cart: returnArray.map((line) => boughtLine(line, scope)),
     }
     return () => printHelperSvc.printReceiveReciept(purchase)
   }
   const sale = {
     ...common,
-    ...{ customer: parent.person, customerGSTIN: parent.info.GSTIN, phone_number: phone, comments: comment },
+    customer: parent.person,
+    customerGSTIN: parent.info.GSTIN,
+    phone_number: phone,
+    comments: comment,
     cart: returnArray.map((line) => soldLine(line, scope)),
     subtotal: priceWithoutDiscount + chargesAmt,
     noTaxNoDiscountNoCharges: priceWithoutDiscount,

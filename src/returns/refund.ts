@@ -70,7 +70,9 @@ export function refund(scope: ReturnScreen): Refund {
       comment,
       total: scope.returnTotal,
       creditAmt: sumOf(paymentsView.filter(isOnCredit)),
-      ...{ state_name, round_off_method, interState },
+      state_name,
+      round_off_method,
+      interState,
       ...returnKind.ownFields(parent!.info, returnObj.customerInfo?.person_id ?? ''),
     }
   }

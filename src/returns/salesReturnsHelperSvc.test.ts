@@ -3,22 +3,42 @@ import { openLocalDatabases } from '@/testing/localDatabases'
 import { salesReturnsHelperSvc } from './salesReturnsHelperSvc'
 
 const line = (number: number, quantity_purchased: number, more: object = {}) => ({
-  ...{ line: number, item_id: 1, stockKey: 'B1', serialnumber: '', imeiNumbers: [], quantity_purchased },
-  ...{ sellingPrice: 10, purchasePrice: 5, itemTaxList: [], chargesList: [], chargesTaxList: [], ...more },
+  line: number,
+  item_id: 1,
+  stockKey: 'B1',
+  serialnumber: '',
+  imeiNumbers: [],
+  quantity_purchased,
+  sellingPrice: 10,
+  purchasePrice: 5,
+  itemTaxList: [],
+  chargesList: [],
+  chargesTaxList: [],
+  ...more,
 })
 
 const sale = (id: number, mods: number[], sale_items: object[], info: object = {}) => ({
-  ...{ _id: `sale_${id}`, sale_id: id, mods, sale_items, bRejected: false },
+  _id: `sale_${id}`,
+  sale_id: id,
+  mods,
+  sale_items,
+  bRejected: false,
   sales_info: { num: id, invoiceCheckpoint: 1, sale_time: 1000, total: 50, pending_amount: 20, ...info },
 })
 
 const back = (id: number, parentId: number, ...items: object[]) => ({
-  ...{ _id: `saleReturn_${id}`, id, items },
+  _id: `saleReturn_${id}`,
+  id,
+  items,
   info: { parentId, total: 10, creditAmt: 5 },
 })
 
 const purchase = (mods: number[], ...receiving_items: object[]) => ({
-  ...{ _id: 'receiving_1', receiving_id: 1, mods, receiving_items, bRejected: false },
+  _id: 'receiving_1',
+  receiving_id: 1,
+  mods,
+  receiving_items,
+  bRejected: false,
   receivings_info: { total: 50, pending_amount: 0 },
 })
 

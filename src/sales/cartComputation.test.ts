@@ -6,8 +6,14 @@ const taxes = [
   { name: 'SGST', percent: 9 },
 ]
 const sold = () => ({
-  ...{ item_id: 1, quantity_purchased: 2, sellingPrice: 118, bSPTaxInclusive: true, purchasePrice: 80 },
-  ...{ discount_percent: 10, gDiscountPercent: 5, itemTaxList: taxes },
+  item_id: 1,
+  quantity_purchased: 2,
+  sellingPrice: 118,
+  bSPTaxInclusive: true,
+  purchasePrice: 80,
+  discount_percent: 10,
+  gDiscountPercent: 5,
+  itemTaxList: taxes,
   chargesList: [{ name: 'Service', percent: 2 }],
   chargesTaxList: [{ name: 'GST', percent: 18 }],
 })
@@ -34,7 +40,13 @@ it('prices a purchase, which has neither cost nor profit', () => {
   const line = { item_id: 1, quantity_purchased: 2, purchasePrice: 100, discount: 10, itemTaxList: taxes }
   const discount = { method: 'onTaxable', percent: 5 }
   expect(computePurchaseCart([line], 'none', discount)).toMatchObject({
-    ...{ total: 200.6, subTotal: 170, discountAmt: 20, cost: 0, profit: 0, chargesAmt: 0, totalItems: 2 },
+    total: 200.6,
+    subTotal: 170,
+    discountAmt: 20,
+    cost: 0,
+    profit: 0,
+    chargesAmt: 0,
+    totalItems: 2,
   })
   expect(line).toMatchObject({ discount_percent: 10, globalDiscountInfo: discount })
 })

@@ -69,8 +69,16 @@ export function computeCart(
     const { total, discountPercent, priceWithoutDiscount, discountAmt, chargesAmt } = computed
     const { totalWithoutCharges, tax, subTotal, totalTaxPercent } = computed
     line.computations = {
-      ...{ total, discountPercent, priceWithoutDiscount, discountAmt, chargesAmt, totalWithoutCharges },
-      ...{ tax, subTotal, totalTaxPercent, totalWithTax: withTax(computed) },
+      total,
+      discountPercent,
+      priceWithoutDiscount,
+      discountAmt,
+      chargesAmt,
+      totalWithoutCharges,
+      tax,
+      subTotal,
+      totalTaxPercent,
+      totalWithTax: withTax(computed),
     }
     return computed
   })
@@ -88,8 +96,15 @@ export function computePurchaseCart(
     const { total, discount, discountPercent, priceWithoutDiscount, discountAmt } = computed
     const { tax, subTotal, totalTaxPercent } = computed
     line.computations = {
-      ...{ total, discount, discountPercent, priceWithoutDiscount, discountAmt },
-      ...{ tax, subTotal, totalTaxPercent, totalWithTax: withTax(computed) },
+      total,
+      discount,
+      discountPercent,
+      priceWithoutDiscount,
+      discountAmt,
+      tax,
+      subTotal,
+      totalTaxPercent,
+      totalWithTax: withTax(computed),
     }
     line.globalDiscountInfo = globalDiscountInfo
     return computed

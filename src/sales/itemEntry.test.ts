@@ -65,8 +65,13 @@ it('asks on a phone, too, which item a scanned code means', async () => {
 it('sells the piece whose serial or IMEI number is scanned, once', async () => {
   const unit = { serialnumber: 'FP-77A', imeiNumbers: ['012345678901234'] }
   await createItem({
-    ...{ name: 'Phone', item_number: '', is_serialized: true, imei: true, imeiCount: 1 },
-    ...{ quantity: 1, uniqueDetails: [unit] },
+    name: 'Phone',
+    item_number: '',
+    is_serialized: true,
+    imei: true,
+    imeiCount: 1,
+    quantity: 1,
+    uniqueDetails: [unit],
   })
   await scan('012345678901234')
   expect(desk.till.sale.cart).toMatchObject([{ name: 'Phone', ...unit }])
@@ -87,7 +92,11 @@ it('sells the piece whose serial or IMEI number is scanned, once', async () => {
 it('takes one piece off the bill with two quick taps, though the next one differs only in its IMEI number', async () => {
   const units = ['490154203237518', '490154203237526']
   await createItem({
-    ...{ name: 'Tablet', item_number: '', imei: true, imeiCount: 1, quantity: 2 },
+    name: 'Tablet',
+    item_number: '',
+    imei: true,
+    imeiCount: 1,
+    quantity: 2,
     uniqueDetails: units.map((imei) => ({ serialnumber: '', imeiNumbers: [imei] })),
   })
   for (const imei of units) await scan(imei)

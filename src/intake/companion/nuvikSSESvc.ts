@@ -82,7 +82,11 @@ async function rememberCustomer(scan: ScanningCustomer): Promise<void> {
   try {
     await customerDataSvc.createCustomer({
       ...customerDataSvc.getCustomerStruct(),
-      ...{ nuvikId: nuvikNumber, nickName, first_name, last_name, phone_number },
+      nuvikId: nuvikNumber,
+      nickName,
+      first_name,
+      last_name,
+      phone_number,
       lastTS: String(shopClock.now()),
     })
   } catch (error) {

@@ -21,22 +21,26 @@ import { costOfIngredients, leadsTo, needsOf } from './recipes'
 describe('recipes', () => {
   const [gram, kilo] = [1, 2]
   const bought = (name: string, purchasePrice: number) => ({
-    ...{ name, purchasePrice, ItemType: 'Ingredient', baseUnitId: gram, defaultPurchaseUnitId: kilo },
+    name,
+    purchasePrice,
+    ItemType: 'Ingredient',
+    baseUnitId: gram,
+    defaultPurchaseUnitId: kilo,
     unitsInfo: {
       [gram]: { factor: 1, purchasePrice: purchasePrice / 1000 },
       [kilo]: { factor: 1000, purchasePrice },
     },
   })
   const use = (ingredientsId: string, orderQuantity: number, unitId = gram): Ingredient => ({
-    ...{ ingredientsId, orderQuantity, unitId },
+    ingredientsId,
+    orderQuantity,
+    unitId,
   })
   const dish = (name: string, factor: number, ...ingredient_info: Ingredient[]) => ({
-    ...{
-      name,
-      ItemType: 'Prepared',
-      baseUnitId: gram,
-      unitsInfo: { [gram]: { factor: 1, purchasePrice: 0 } },
-    },
+    name,
+    ItemType: 'Prepared',
+    baseUnitId: gram,
+    unitsInfo: { [gram]: { factor: 1, purchasePrice: 0 } },
     bomData: { unitId: gram, factor, ingredient_info },
   })
   const goods: Record<string, object> = {

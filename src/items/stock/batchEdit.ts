@@ -28,7 +28,10 @@ export function createBatchEdit(screen: ItemScreen, item: ItemRecord, batch: Bat
       const { expiry, uniqueDetails, discountId = null, purchasePrice: _, ...fields } = scope.batchData
       const record = {
         ...fields,
-        ...{ item_id, hasBatchNumber, bOTG, discountId },
+        item_id,
+        hasBatchNumber,
+        bOTG,
+        discountId,
         ...(expiry && { expiry: new Date(expiry).toISOString() }),
         uniqueDetails: hasUniqueNumbers(item) ? [] : uniqueDetails,
       }

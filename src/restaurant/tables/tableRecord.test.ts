@@ -5,7 +5,11 @@ import { rootState } from '@/state/rootState'
 import { TableRecord } from './tableRecord'
 
 const ticket = (sale_time: string, customer_id?: string | null): Kot => ({
-  ...{ sale_id: 1, sale_time, customer_id, KOT_bill: 0, kot_items: [] },
+  sale_id: 1,
+  sale_time,
+  customer_id,
+  KOT_bill: 0,
+  kot_items: [],
 })
 const order = (details: Partial<TableOrder>): TableOrder => ({ order_no: 1, Kots: [], ...details })
 const table = (...orders: TableOrder[]) => new TableRecord({ _id: 'table_5', table_no: 5, orders })

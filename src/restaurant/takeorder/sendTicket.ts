@@ -51,8 +51,14 @@ export function sendTicket(scope: TakeOrderScreen): SendTicket {
     const { order_no, guests, reservation_id, order_desc } = servedOrder()
     const ticket = {
       request_id: newRequestId(),
-      ...{ table_no: order.currentTableNo, order_no, guests, reservation_id, order_desc },
-      ...{ isNewOrder: false, isItEditKot: false, ...details },
+      table_no: order.currentTableNo,
+      order_no,
+      guests,
+      reservation_id,
+      order_desc,
+      isNewOrder: false,
+      isItEditKot: false,
+      ...details,
     }
     const lost = notSent()
     async function deliver(): Promise<void> {
