@@ -1,4 +1,4 @@
-import type { SettingsDocument } from '@/documents/settingsDocument'
+import { isOn, type SettingsDocument } from '@/documents/settingsDocument'
 import type { ShopData } from './storage'
 
 export const settingsId = 'kassaroApplicationSettings_'
@@ -6,6 +6,10 @@ export const settingsId = 'kassaroApplicationSettings_'
 /** The shop's settings are there from the first start on; a shop without them does not open. */
 export const readSettings = async ({ coredb }: Pick<ShopData, 'coredb'>): Promise<SettingsDocument> =>
   (await coredb.get<SettingsDocument>(settingsId))!
+
+/** Otherwise goods cost what the latest ones did. */
+export const wantsAverageCosts = ({ receivingCalculateAveragePrice }: SettingsDocument): boolean =>
+  isOn(receivingCalculateAveragePrice?.value ?? true)
 
 /**
  * Every device has a copy of the settings, so the mailbox's password is kept apart; a terminal may have brought one in

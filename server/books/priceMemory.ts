@@ -90,12 +90,13 @@ function averageOf(shares: CostShare[]): number | undefined {
 
 const isSame = (one: number, other = NaN) => Math.abs(one - other) < 1e-6
 
-/** Many old shares, as one. */
+/** Old shares, and those that came with no purchase, as one. */
 function shorten(shares: CostShare[]): CostShare[] {
-  const old = shares.slice(0, -mostRemembered)
-  if (!old.length) return shares
-  const rest = { receiving_id: 0, quantity: sumOf(old, weightOf), cost: averageOf(old)!, left: 1 }
-  return [rest, ...shares.slice(-mostRemembered)]
+  const kept = shares.filter(({ receiving_id }) => receiving_id).slice(-mostRemembered)
+  const others = shares.filter((share) => !kept.includes(share))
+  if (!others.length) return kept
+  const rest = { receiving_id: 0, quantity: sumOf(others, weightOf), cost: averageOf(others)!, left: 1 }
+  return [rest, ...kept]
 }
 
 function followCosts(
@@ -145,4 +146,25 @@ export function changeCost(
   if (!costShares) return
   const after = costShares.flatMap((share) => (share.receiving_id === id ? change(share) : [share]))
   followCosts(line, info, costShares, after)
+}
+
+/** So many come back to a line that holds others by now: together they cost their average. */
+export function regainCost(
+  line: Batch,
+  info: ItemInfo,
+  goods: Pick<CostShare, 'quantity' | 'cost'>,
+  held: number,
+): void {
+  const conversionFactor = line.conversionFactor || info.conversionFactor || 1
+  addCost(line, info, { ...goods, receiving_id: 0, conversionFactor }, held)
+}
+
+/** So many of a purchase leave a line that held more, at what they cost. */
+export function takeCost(line: Batch, info: ItemInfo, id: number, quantity: number, held: number): void {
+  const weight = sumOf(line.costShares ?? [], weightOf)
+  changeCost(line, info, id, (share) => {
+    // Shares are as large as they were when the latest goods came; sales have taken of all alike since.
+    const part = share.left && held > 0 ? (quantity * weight) / (held * share.left) : quantity
+    return [{ ...share, quantity: Math.max(share.quantity - part, 0) }]
+  })
 }

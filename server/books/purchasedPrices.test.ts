@@ -6,7 +6,7 @@ import type { Purchase } from '@/documents/trade'
 import { Books } from './books'
 import { bookPurchase, buy, undoPurchase, type BoughtBatch, type BoughtLine } from './purchases'
 import { linesWithFactor } from './purchasedPrices'
-import { sendBack } from './returns'
+import { sendBack, takeBack } from './returns'
 import { sell } from './sales'
 import { addBatch, addItem } from './stock'
 
@@ -71,6 +71,33 @@ describe('what goods cost', () => {
     expect(first.bReturned).toBe(true)
     reject(books.get('receiving_2'))
     expect(prices()).toEqual([100, 200, 150])
+  })
+
+  it('comes back with what customers bring back, and leaves with what goes to the supplier', () => {
+    const sold = sale(10)
+    const bought = purchase({ quantity: 10, purchasePrice: 200 })
+    const back = (id: number, parentId: number, quantity: number) => ({
+      ...{ id, time: 1, employee, parentId, quantities: { 1: quantity }, comment: '' },
+    })
+    takeBack(books, back(1, sold.sale_id, 5))
+    expect(line().purchasePrice).toBeCloseTo(500 / 3)
+    takeBack(books, back(2, sold.sale_id, 5))
+    expect(line().purchasePrice).toBeCloseTo(150)
+    sale(10)
+    sendBack(books, back(1, bought.receiving_id, 4))
+    // Five of each were left.
+    expect(line().purchasePrice).toBeCloseTo(700 / 6)
+  })
+
+  it('is taxed as the whole pack was', () => {
+    const rates = [
+      { min: 0, max: 1000, percent: 5 },
+      { min: 1001, max: 9000, percent: 25 },
+    ]
+    books.add({ _id: 'slab_1', taxName: 'IGST', rates })
+    Object.assign(item().info, { bPPTaxInclusive: true, purchaseSlab: 1, conversionFactor: 10 })
+    purchase({ quantity: 9, purchasePrice: 1250, discount: 50 })
+    expect(sale(100).sale_items[0]!.purchasePrice).toBeCloseTo(66.25 / 1.25)
   })
 
   it('stays when only the comment of goods that are sold is changed', () => {

@@ -9,6 +9,7 @@ import {
   changeCost,
   changePrices,
   correctPaidPrice,
+  takeCost,
   takePricesBack,
   type Received,
 } from './priceMemory'
@@ -173,9 +174,8 @@ export function returnCosts(books: Books, receiving_id: number, lines: StoredPur
     const { info, batches } = books.edit<Item>(`item_${line.item_id}`)
     const quantity = inSellingUnits(books, line)
     const stockLine = batches[line.stockKey]
-    if (stockLine)
-      changeCost(stockLine, info, receiving_id, (share) => [
-        { ...share, quantity: Math.max(share.quantity - quantity, 0) },
-      ])
+    const { stock } = books.get<Inventory>(`inventory_${line.item_id}`)
+    const left = stock[line.stockKey]?.quantity ?? 0
+    if (stockLine) takeCost(stockLine, info, receiving_id, quantity, left + quantity)
   }
 }

@@ -19,7 +19,7 @@ import { Refusal } from '../failures'
 import { paidBy, sumOf, type Books, type Seller } from './books'
 import { inSellingUnits, linesWithFactor, returnCosts } from './purchasedPrices'
 import { purchaseSums, unitsInStock } from './purchases'
-import { saleSums } from './sales'
+import { regainCosts, saleSums } from './sales'
 import { moveStock } from './stock'
 
 export interface ReturnEntry {
@@ -35,6 +35,8 @@ export interface ReturnEntry {
   prefix?: string
   /** Decimals of amounts that are not rounded. */
   digits?: number
+  /** Old and new goods of a stock line cost their average. */
+  averages?: boolean
   /** How the value is given back; in cash without this. */
   pay?(worth: number): Payment[]
 }
@@ -153,8 +155,8 @@ function bookReturn<P extends Parent, L extends Line, H extends Header, Sums ext
 }
 
 /** Goods that come back from a customer. */
-export const takeBack = (books: Books, entry: ReturnEntry): SaleReturn =>
-  bookReturn(
+export function takeBack(books: Books, entry: ReturnEntry): SaleReturn {
+  const done = bookReturn(
     books,
     {
       parentType: 'sale',
@@ -180,6 +182,9 @@ export const takeBack = (books: Books, entry: ReturnEntry): SaleReturn =>
     },
     entry,
   )
+  if (entry.averages ?? true) regainCosts(books, done.items)
+  return done
+}
 
 /** Goods that go back to a supplier. What they are worth is not rounded. */
 export function sendBack(books: Books, entry: ReturnEntry): PurchaseReturn {

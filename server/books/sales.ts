@@ -2,7 +2,7 @@ import { computeUtils, type RateTable } from '@/sharedRules/computeUtils'
 import { headerSums, paidBy, sumOf, totalOf, type Books, type Rounding, type Seller } from './books'
 import type { Item, ItemInfo } from '@/documents/item'
 import { fullName, type Customer } from '@/documents/person'
-import type { UniqueUnit } from '@/documents/stock'
+import type { Inventory, UniqueUnit } from '@/documents/stock'
 import {
   saleOnCredit,
   type Payment,
@@ -11,9 +11,9 @@ import {
   type StoredSaleLine,
 } from '@/documents/trade'
 import { hasUniqueNumbers } from '@/sharedRules/uniqueUnits'
-import { money } from '@/sharedRules/roundOff'
+import { money, withoutNoise } from '@/sharedRules/roundOff'
 import { taxesOfSale } from '@/sharedRules/taxSums'
-import { pieceCost } from './priceMemory'
+import { pieceCost, regainCost } from './priceMemory'
 import { moveStock } from './stock'
 import { purchaseTaxes, salesTaxes, type TaxTerms } from './taxes'
 
@@ -26,10 +26,14 @@ export interface SoldLine {
   unit?: UniqueUnit
 }
 
+/** Taxes may hang on the price, which is that of the whole pack, before any discount or average. */
+const costTaxPercent = (books: Books, info: ItemInfo) =>
+  sumOf(purchaseTaxes(books, info, info.purchasePrice), (tax) => tax.percent)
+
 /** What one selling unit of a stock line cost, without tax, and the tax on that. */
 export function unitCost(books: Books, info: ItemInfo, stockLine: Parameters<typeof pieceCost>[0]) {
   const price = pieceCost(stockLine, info)
-  const percent = sumOf(purchaseTaxes(books, info, price), (tax) => tax.percent)
+  const percent = costTaxPercent(books, info)
   const cost = computeUtils.getPriceTaxEx(price, info.bPPTaxInclusive, percent)
   return { cost, tax: money(computeUtils.computepxax0dot01(percent, cost)) }
 }
@@ -200,6 +204,35 @@ export function undoSale(books: Books, sale: Sale, user: Seller): void {
   if (!pending_amount) return
   const customer = books.edit<Customer>(`customer_${customer_id}`)
   customer.credit_balance = money(customer.credit_balance - pending_amount)
+}
+
+/**
+ * Goods that come back bring what they cost when they were sold, whatever the others there cost by now. Those of an
+ * edited sale that are still in it have never come back.
+ */
+export function regainCosts(books: Books, lines: StoredSaleLine[], staying: StoredSaleLine[] = []): void {
+  const goodsOf = ({ item_id, stockKey }: StoredSaleLine) => `${item_id} ${stockKey}`
+  const quantities = new Map<string, number>()
+  for (const line of staying)
+    quantities.set(goodsOf(line), (quantities.get(goodsOf(line)) ?? 0) + line.quantity_purchased)
+  const back = lines.map((line) => {
+    const kept = Math.min(quantities.get(goodsOf(line)) ?? 0, line.quantity_purchased)
+    quantities.set(goodsOf(line), (quantities.get(goodsOf(line)) ?? 0) - kept)
+    return { ...line, quantity: withoutNoise(line.quantity_purchased - kept) }
+  })
+  back.forEach((line, place) => {
+    const { item_id, stockKey, quantity, purchasePrice } = line
+    const { info, batches } = books.get<Item>(`item_${item_id}`)
+    const stockLine = batches[stockKey]
+    if (!stockLine || !quantity || Math.abs(unitCost(books, info, stockLine).cost - purchasePrice) < 1e-6)
+      return
+    const coming = back.slice(place).filter((other) => goodsOf(other) === goodsOf(line))
+    const inStock = books.get<Inventory>(`inventory_${item_id}`).stock[stockKey]?.quantity ?? 0
+    const held = inStock - sumOf(coming, (other) => other.quantity)
+    const tax = info.bPPTaxInclusive ? costTaxPercent(books, info) : 0
+    books.edit(`item_${item_id}`)
+    regainCost(stockLine, info, { quantity, cost: purchasePrice * (1 + tax / 100) }, Math.max(held, 0))
+  })
 }
 
 export interface SaleEntry {

@@ -1,6 +1,5 @@
 import type { PurchaseState } from '@/documents/openPurchase'
 import type { Item } from '@/documents/item'
-import { isOn } from '@/documents/settingsDocument'
 import { purchaseOnCredit, type StoredPurchaseLine } from '@/documents/trade'
 import { money } from '@/sharedRules/roundOff'
 import { paymentText } from '@/sharedRules/paymentText'
@@ -10,6 +9,7 @@ import { bookPurchase, undoPurchase } from '../books/purchases'
 import { linesWithFactor } from '../books/purchasedPrices'
 import type { Shop } from '../data'
 import { Refusal } from '../failures'
+import { wantsAverageCosts } from '../settings'
 import { printedTime, timeFrom } from '../shopTime'
 import { checkEdit } from './checkEdit'
 import type { OpenPurchase, OpenPurchaseLine } from './openPurchase'
@@ -127,7 +127,7 @@ export async function completePurchase(
     discount: percent
       ? { method, percent, amount: discountAmount(purchase), ...(!bPercent && { bPercent }) }
       : undefined,
-    averages: isOn(settings.receivingCalculateAveragePrice?.value ?? true),
+    averages: wantsAverageCosts(settings),
     pay: () => stored,
     header: {
       num,

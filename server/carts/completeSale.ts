@@ -5,9 +5,10 @@ import { hasUniqueNumbers } from '@/sharedRules/uniqueUnits'
 import { money } from '@/sharedRules/roundOff'
 import { paidBy, type Books } from '../books/books'
 import { checkCredit } from '../books/credit'
-import { bookSale, undoSale } from '../books/sales'
+import { bookSale, regainCosts, undoSale } from '../books/sales'
 import type { Shop } from '../data'
 import { Refusal } from '../failures'
+import { wantsAverageCosts } from '../settings'
 import { timeFrom } from '../shopTime'
 import { checkEdit } from './checkEdit'
 import { refillGiftCard, useGiftCard } from './giftCards'
@@ -97,7 +98,7 @@ export async function completeSale(
       invoiceCheckpoint: 1,
       invoicePrefix: settings.invoiceDefaultCheckpoint?.prefix ?? '',
     }
-  bookSale(books, {
+  const { sale_items } = bookSale(books, {
     sale_id,
     time,
     employee,
@@ -126,6 +127,7 @@ export async function completeSale(
       ...(state.tableNo && { tableNo: state.tableNo, order_no: state.order_no }),
     },
   })
+  if (edited && wantsAverageCosts(settings)) regainCosts(books, edited.sale_items, sale_items)
   shop.maindb.saveAll(books.changes())
   return {
     ...state,

@@ -6,7 +6,7 @@ import { sumOf, type Books } from '../books/books'
 import { sendBack, takeBack, type ReturnEntry } from '../books/returns'
 import { readBooks } from '../carts/readBooks'
 import { Refusal } from '../failures'
-import { readSettings } from '../settings'
+import { readSettings, wantsAverageCosts } from '../settings'
 import { transactionNumber } from '../transactionNumber'
 import { amountFrom } from './amountFrom'
 import type { Handler, Handlers } from './request'
@@ -68,7 +68,8 @@ const completeReturn =
         ],
       },
     )
-    const { invoiceDefaultCheckpoint, numberFormat } = await readSettings(shop)
+    const settings = await readSettings(shop)
+    const { invoiceDefaultCheckpoint, numberFormat } = settings
     const quantities = request.items.map(({ line, quantity }) => [Number(line), amountFrom(quantity)])
     book(books, {
       id: shop.registers.nextNumber(type),
@@ -81,6 +82,7 @@ const completeReturn =
       ),
       comment: request.comment ?? '',
       prefix: invoiceDefaultCheckpoint?.[prefix],
+      averages: wantsAverageCosts(settings),
       digits: Number(numberFormat.decimalDigits),
       pay: refund(request),
     })

@@ -2,7 +2,7 @@ import { fullName, type Customer } from '@/documents/person'
 import type { SaleState } from '@/documents/openSale'
 import type { Sale, SaleReturn } from '@/documents/trade'
 import { money } from '@/sharedRules/roundOff'
-import { undoSale } from '../books/sales'
+import { regainCosts, undoSale } from '../books/sales'
 import { refillGiftCard } from '../carts/giftCards'
 import { readBooks } from '../carts/readBooks'
 import { checkNoHistory, receiptOf, reopened } from '../carts/storedSales'
@@ -10,7 +10,7 @@ import { parkIfNeeded } from '../carts/suspendedSales'
 import type { Shop } from '../data'
 import { Refusal } from '../failures'
 import { summaryOf } from '../reports/summaries'
-import { readSettings } from '../settings'
+import { readSettings, wantsAverageCosts } from '../settings'
 import { localTime, printedTime } from '../shopTime'
 import { transactionNumber } from '../transactionNumber'
 import { employeeChoices, moveBill, setEmployee, type HeaderEdit } from './billHeader'
@@ -49,6 +49,7 @@ async function takeOut(shop: Shop, sale: Sale, user: { name: string; displayName
     { others: [`customer_${sale.sales_info.customer_id}`] },
   )
   undoSale(books, sale, user)
+  if (wantsAverageCosts(await readSettings(shop))) regainCosts(books, sale.sale_items)
   shop.maindb.saveAll(books.changes())
   await refillGiftCard(shop, sale.payments)
 }
