@@ -130,6 +130,7 @@ export function checkout(scope: SaleScreen): Checkout {
         scope.cancelCheckout()
         return scope.showErrorPopUp('Please add the prescription details', 'warning')
       }
+      if (!scope.knowsDestination()) return scope.cancelCheckout()
       const [question, title] = ['Confirm quick payment', 'Confirmation']
       const { amount_due: due = 0 } = scope.sale
       if (due === (seen ?? 0))

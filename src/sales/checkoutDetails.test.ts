@@ -66,6 +66,8 @@ it('sends where an interstate sale goes to, and asks for it anew', async () => {
   desk.till.confirmCompleteSale()
   rootState.mergedConfigurationsData = settings
   expect(await desk.answer(true)).toContain('fill address detail')
+  desk.till.doQuickSale(desk.till.sale.total!)
+  expect(await desk.answer(true)).toContain('fill address detail')
   Object.assign(rootState.sales_address!, {
     shippingAddress: '1 Beach Road',
     state_name: 'Kerala',

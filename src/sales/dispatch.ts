@@ -31,6 +31,8 @@ export interface Dispatch extends Record<PaymentGroup, boolean> {
   /** As it goes with the completed sale. */
   readonly dispatchAddress: Pick<Completion, 'state_name' | 'shippingDetails'>
 
+  /** Asked before any kind of checkout: without its state an interstate sale is not completed, and this is said. */
+  knowsDestination(): boolean
   getStateList: typeof gstUtils.getStateList
   changeDispatchAddress(bLocalTax: boolean): Promise<void>
   setLocalResponse(): void
@@ -38,6 +40,7 @@ export interface Dispatch extends Record<PaymentGroup, boolean> {
   resetAddress(): void
 }
 
+const missingAddress = 'Please fill address detail in address tab and try again. '
 const noAddress = (): SalesAddress => ({ shippingAddress: '', state_name: '', pin_code: '' })
 
 export function dispatch(scope: SaleScreen): Dispatch {
@@ -58,6 +61,11 @@ export function dispatch(scope: SaleScreen): Dispatch {
     get dispatchAddress() {
       const { shippingAddress: address, state_name, pin_code: pin } = rootState.sales_address ?? noAddress()
       return { state_name, shippingDetails: { address, pin } }
+    },
+    knowsDestination() {
+      const isKnown = scope.sale.bLocalTax !== false || !!rootState.sales_address?.state_name
+      if (!isKnown) scope.showErrorPopUp(missingAddress, 'Error:Interstate sale')
+      return isKnown
     },
     getStateList: gstUtils.getStateList,
 

@@ -59,8 +59,9 @@ export function orderVariants(scope: SaleScreen): OrderVariants {
       scope.forgetLastSale()
     })
 
-  const isCheckOutMeant = () =>
-    showPopup('Confirm Check Out', 'Are you sure you want to checkOut?', popupButtons.cancelOrOk)
+  const isCheckOutMeant = async () =>
+    scope.knowsDestination() &&
+    (await showPopup('Confirm Check Out', 'Are you sure you want to checkOut?', popupButtons.cancelOrOk))
 
   return {
     homeDeliveryTotal: 0,

@@ -16,14 +16,12 @@ export interface TillCheckout {
 }
 
 const invalidCredit = 'Sale on credit should be less or equal to total payable amount'
-const noAddress = 'Please fill address detail in address tab and try again. '
 
 export const tillCheckout = (
   scope: SaleScreen & TillCheckout,
 ): TillCheckout & Pick<SaleScreen, 'quickPayConfirmed' | 'afterCompleteSale'> => ({
   confirmCompleteSale() {
-    if (scope.sale.bLocalTax === false && !rootState.sales_address?.state_name)
-      return scope.showErrorPopUp(noAddress, 'Error:Interstate sale')
+    if (!scope.knowsDestination()) return
     // Lines may have gone since it was paid.
     const { payments = [], total = 0 } = scope.sale
     if (isAboveTotalWithoutCash({ payments, total }))
