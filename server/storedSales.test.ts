@@ -112,6 +112,26 @@ describe('in a pharmacy', () => {
     expect([await quantity(3), await balance()]).toEqual([stock - 2, owed + 2])
   })
 
+  it('edits a sale by the rules that it was made with', async () => {
+    const { body: settings } = await client.call('GET', 'applicationSettings/getApplicationSettings')
+    const save = (roundOffMethod: string, discountMethod: string) =>
+      client.call('PUT', 'applicationSettings/updateApplicationSettings', {
+        ...settings,
+        numberFormat: { roundOffMethod, decimalDigits: 2 },
+        salesConfig: { discountMethod },
+      })
+    await save('upward', 'onTotal')
+    await till('POST', 'additemRestApi', { item: 3 })
+    await till('POST', 'setGlobalDiscount', { value: 1.5, bPercent: false })
+    const { total, sale_id } = await till('POST', 'quickSaleRestApi', { amount_tendered: 200 })
+    expect(total).toBe(117)
+    await save('none', 'onTaxable')
+    await till('PUT', 'initSalesEdit', { saleId: sale_id })
+    expect(await till('POST', 'addCustomer2SaleRestApi', { customer_id: '3' })).toMatchObject({ total })
+    await till('POST', 'cancel_saleRestApi')
+    await client.call('PUT', 'applicationSettings/updateApplicationSettings', settings)
+  })
+
   it('overwrites no sale that has changed since it was loaded', async () => {
     const id = await sellOnCredit(3)
     await till('PUT', 'initSalesEdit', { saleId: id })

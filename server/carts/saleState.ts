@@ -2,7 +2,7 @@ import type { AppType } from '@/platform/APPCONFIG'
 import { isOn, type SettingsDocument } from '@/documents/settingsDocument'
 import { fullName, type Customer } from '@/documents/person'
 import type { CartLine, SaleState } from '@/documents/openSale'
-import { saleOnCredit } from '@/documents/trade'
+import { saleOnCredit, type SaleHeader } from '@/documents/trade'
 import { computeUtils } from '@/sharedRules/computeUtils'
 import { money } from '@/sharedRules/roundOff'
 import { taxesOfSale } from '@/sharedRules/taxSums'
@@ -29,6 +29,12 @@ export const currentTerms = (appType: AppType, settings: SettingsDocument): Sale
   },
   discountMethod: settings.salesConfig.discountMethod === 'onTotal' ? 'onTotal' : 'onTaxable',
 })
+
+/** A stored sale is shown, printed and edited with the rules that it was made with. */
+export const termsOfDay = (
+  now: SaleTerms,
+  { round_off_method: method, globalDiscountInfo: { discountMethod } }: SaleHeader,
+): SaleTerms => ({ ...now, rounding: { ...now.rounding, method }, discountMethod })
 
 function cartLine(line: OpenLine): CartLine {
   const { quantity_purchased: quantity, sellingPrice: price, discount_percent: discount, ...rest } = line

@@ -48,13 +48,8 @@ export async function purchaseReceipt(
 ): Promise<PurchaseState> {
   const { receiving_id, receivings_info: info } = purchase
   const open = await reopenedPurchase(shop, purchase)
-  const ownTerms = {
-    ...terms,
-    rounding: { ...terms.rounding, method: info.round_off_method },
-    state_name: info.state_name,
-  }
   return {
-    ...purchaseState(open, ownTerms),
+    ...purchaseState(open, { ...terms, state_name: info.state_name }),
     ...finishedFields(receiving_id, info.receiving_time, open, terms),
     ...(info.supplier_id && { supplier: info.supplier, supplierGSTIN: info.GSTIN }),
     ...(purchase.bRejected && { bRejected: true }),

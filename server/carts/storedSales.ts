@@ -8,7 +8,7 @@ import type { OpenSale } from './openSale'
 import { readBooks } from './readBooks'
 import { receiptFields } from './receiptFields'
 import { withItemData } from './saleLines'
-import { currentTerms, saleState } from './saleState'
+import { currentTerms, saleState, termsOfDay } from './saleState'
 
 /** A stored sale as an open one, with the payments that it was made with. */
 export async function reopened(shop: Shop, sale: Sale): Promise<OpenSale> {
@@ -40,13 +40,10 @@ export async function reopened(shop: Shop, sale: Sale): Promise<OpenSale> {
 /** A stored sale as tills show and print it, with the figures of its own day. */
 export async function receiptOf(shop: Shop, sale: Sale): Promise<SaleState> {
   const { sale_id, sales_info } = sale
-  const { customer_id, customer, GSTIN, sale_time, round_off_method, globalDiscountInfo } = sales_info
+  const { customer_id, customer, GSTIN, sale_time } = sales_info
   const { tableNo, order_no } = sales_info
-  const now = currentTerms(shop.appType, await readSettings(shop))
   const terms = {
-    ...now,
-    rounding: { ...now.rounding, method: round_off_method },
-    discountMethod: globalDiscountInfo.discountMethod,
+    ...termsOfDay(currentTerms(shop.appType, await readSettings(shop)), sales_info),
     customer: customer_id ? await shop.maindb.get<Customer>(`customer_${customer_id}`) : undefined,
   }
   const state = saleState(await reopened(shop, sale), terms)

@@ -21,14 +21,21 @@ async function otherState({ coredb }: Shop, own: { state: string; gstin: string 
   return shops && suppliers && shops !== suppliers ? suppliers : ''
 }
 
-export async function purchaseTerms(shop: Shop, supplier_id: string): Promise<PurchaseTerms> {
+/** A stored purchase is rounded as it was, also when it is edited. */
+export async function purchaseTerms(
+  shop: Shop,
+  { supplier_id, edited }: Pick<OpenPurchase, 'supplier_id' | 'edited'>,
+): Promise<PurchaseTerms> {
   const settings = await readSettings(shop)
   const { ownersInfo, numberFormat } = settings
   const supplier = supplier_id ? await shop.maindb.get<Supplier>(`supplier_${supplier_id}`) : undefined
   return {
     appType: shop.appType,
     settings,
-    rounding: { method: numberFormat.roundOffMethod, digits: Number(numberFormat.decimalDigits) },
+    rounding: {
+      method: edited?.receivings_info.round_off_method ?? numberFormat.roundOffMethod,
+      digits: Number(numberFormat.decimalDigits),
+    },
     supplier,
     state_name: await otherState(shop, { state: '', ...ownersInfo }, supplier),
   }
@@ -36,7 +43,7 @@ export async function purchaseTerms(shop: Shop, supplier_id: string): Promise<Pu
 
 export async function purchaseReply({ shop, user }: RestRequest): Promise<PurchaseState> {
   const purchase = await readPurchase(shop, user.name)
-  return purchaseState(purchase, await purchaseTerms(shop, purchase.supplier_id))
+  return purchaseState(purchase, await purchaseTerms(shop, purchase))
 }
 
 /** An amount is another percent of each cart, and nothing of an empty one. */

@@ -140,7 +140,7 @@ const pay = async ({ shop, purchase, params }: PurchaseWork<PaymentParams>) => {
   if (!(amount > 0)) throw new Refusal('Please enter an amount')
   addPayment(purchase.payments, { payment_type, payment_amount: amount, ref_no })
   if (payment_type !== purchaseOnCredit) return
-  const { supplier } = await purchaseTerms(shop, purchase.supplier_id)
+  const { supplier } = await purchaseTerms(shop, purchase)
   checkCredit(supplier, paidBy(purchase.payments, purchaseOnCredit), creditBefore(purchase))
 }
 
@@ -201,7 +201,7 @@ export const purchases: Handlers = {
     const { shop, user, params } = request
     const purchase = await readPurchase(shop, user.name)
     await checkUnits(shop, purchase)
-    const terms = await purchaseTerms(shop, purchase.supplier_id)
+    const terms = await purchaseTerms(shop, purchase)
     const done = await completePurchase(shop, purchase, params as SentPurchaseCheckout, terms, user)
     dropPurchase(shop, user.name)
     printForPhone(request, 'printPurchaseReceipt', done)

@@ -7,7 +7,7 @@ import { completeSale, type SentCheckout } from '../carts/completeSale'
 import { checkOrderMoney, keepOrderMoney, withOrderMoney } from '../carts/orderMoney'
 import { newSale, type OpenSale } from '../carts/openSale'
 import { readBooks } from '../carts/readBooks'
-import { currentTerms, saleState, type SaleTerms } from '../carts/saleState'
+import { currentTerms, saleState, termsOfDay, type SaleTerms } from '../carts/saleState'
 import { Refusal } from '../failures'
 import { readSettings } from '../settings'
 import { sellers } from './keys'
@@ -15,9 +15,10 @@ import { printForPhone } from './pushedReceipts'
 import type { Handler, RestRequest } from './request'
 import { checkRight } from './rights'
 
-export async function termsOf({ shop }: RestRequest, { customer_id }: OpenSale): Promise<SaleTerms> {
+export async function termsOf({ shop }: RestRequest, { customer_id, edited }: OpenSale): Promise<SaleTerms> {
   const customer = customer_id ? await shop.maindb.get<Customer>(`customer_${customer_id}`) : undefined
-  return { ...currentTerms(shop.appType, await readSettings(shop)), customer }
+  const now = currentTerms(shop.appType, await readSettings(shop))
+  return { ...(edited ? termsOfDay(now, edited.sales_info) : now), customer }
 }
 
 export const currentSale = ({ session, user }: RestRequest): OpenSale => (session.sale ??= newSale(user))

@@ -74,7 +74,10 @@ export const storedPurchases: Handlers = {
   async 'receivings/printPurchase'({ shop, params }) {
     const { purchaseId, print_after_sale } = params as { purchaseId: string; print_after_sale?: string }
     const purchase = await storedPurchase(shop, purchaseId)
-    const terms = await purchaseTerms(shop, purchase.receivings_info.supplier_id)
+    const terms = await purchaseTerms(shop, {
+      supplier_id: purchase.receivings_info.supplier_id,
+      edited: purchase,
+    })
     const receipt = await purchaseReceipt(shop, purchase, terms)
     if (isOn(print_after_sale)) shop.push('printPurchaseReceipt', { ...receipt, print_after_sale: true })
     return receipt
