@@ -65,6 +65,17 @@ it('gives back what was paid, never more, however each return is rounded', async
   expect(returns[0]).toMatchObject({ info: { invoicePrefix: 'SR', customer_id: '3', parentId: id } })
 })
 
+it('counts what was given back, less than the goods are worth where the shop keeps a charge', async () => {
+  const id = await sell(2, 100, { Cash: 236 })
+  expect(await giveBack(id, 1, { Cash: 106.2 })).toMatchObject({ status: 200 })
+  const [mod] = (await stored<Sale>(`sale_${id}`)).mods
+  expect((await stored<SaleReturn>(`saleReturn_${mod}`)).info).toMatchObject({
+    ...{ subtotal: 100, total: 106.2, returnCharge: 11.8 },
+  })
+  expect(await giveBack(id, 1, { Cash: 119 })).toMatchObject({ status: 400 })
+  expect(await giveBack(id, 1, { Cash: 118 })).toMatchObject({ status: 200 })
+})
+
 it('takes credit back up to what is open on the bill; the bill itself stays', async () => {
   const owed = async () => (await stored<Person>('customer_3')).credit_balance
   const quantity = async () => (await stored<Inventory>('inventory_3')).quantity

@@ -37,6 +37,8 @@ export interface ReturnEntry {
   digits?: number
   /** Old and new goods of a stock line cost their average. */
   averages?: boolean
+  /** What the goods come to without what the shop keeps as its charge; their worth without this. */
+  value?: number
   /** How the value is given back; in cash without this. */
   pay?(worth: number): Payment[]
 }
@@ -63,9 +65,11 @@ interface Kind<P extends Parent, L extends Line, H extends Header, Sums, Own> {
 }
 
 interface Past {
-  info: { total: number; creditAmt: number }
+  info: { total: number; creditAmt: number; returnCharge?: number }
   items: Line[]
 }
+
+const worthOf = ({ info }: Past) => info.total + (info.returnCharge ?? 0)
 
 /** The parent's lines that go back, in its order, none with more than earlier returns have left. */
 function returnedLines<L extends Line>(
@@ -102,8 +106,10 @@ function bookReturn<P extends Parent, L extends Line, H extends Header, Sums ext
   const sums = kind.sums(items, info, entry.digits)
 
   // Each return is rounded by itself: together they give back no more than was paid.
-  const total = money(Math.min(sums.total, info.total - sumOf(past, (earlier) => earlier.info.total)))
-  const payments = entry.pay?.(total) ?? [{ payment_type: 'Cash', payment_amount: total, ref_no: '' }]
+  const worth = money(Math.min(sums.total, info.total - sumOf(past, worthOf)))
+  const payments = entry.pay?.(worth) ?? [{ payment_type: 'Cash', payment_amount: worth, ref_no: '' }]
+  const paid = sumOf(payments, (payment) => payment.payment_amount)
+  const total = money(Math.min(worth, Math.max(entry.value ?? worth, paid)))
   const creditAmt = money(paidBy(payments, kind.credit))
   const open = money(info.pending_amount - sumOf(past, (earlier) => earlier.info.creditAmt))
   if (creditAmt > open) throw new Refusal(`Only ${open} is still open on this bill`)
@@ -146,6 +152,7 @@ function bookReturn<P extends Parent, L extends Line, H extends Header, Sums ext
       ...kind.ownFields(info, payments),
       ...sums,
       total,
+      ...(worth > total && { returnCharge: money(worth - total) }),
       creditAmt,
     },
     items,

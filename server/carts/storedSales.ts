@@ -52,6 +52,7 @@ export async function receiptOf(shop: Shop, sale: Sale): Promise<SaleState> {
     ...receiptFields(sale_id, sale_time, terms),
     ...(tableNo && { tableNo, order_no }),
     comments: sales_info.comment,
+    globalDiscountInfo: { ...state.globalDiscountInfo, discountMethod: terms.discountMethod },
     // The register may tell another name by now, or none.
     ...(customer_id && { customer, customerGSTIN: GSTIN }),
     ...(sale.bRejected && { bRejected: true }),

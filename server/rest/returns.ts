@@ -84,6 +84,7 @@ const completeReturn =
       prefix: invoiceDefaultCheckpoint?.[prefix],
       averages: wantsAverageCosts(settings),
       digits: Number(numberFormat.decimalDigits),
+      value: amountFrom(request.total),
       pay: refund(request),
     })
     shop.maindb.saveAll(books.changes())

@@ -69,7 +69,8 @@ export interface SaleState {
   taxes: Record<string, number>
   noTaxNoDiscountNoCharges: number
   totalNoSpotDiscount: number
-  globalDiscountInfo: { percent: number; amt: number }
+  /** Stored sales name their kind of discount: the shop may have another one by now. */
+  globalDiscountInfo: { percent: number; amt: number; discountMethod?: string }
 
   // Only with a registered customer
   customer?: string

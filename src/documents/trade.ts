@@ -150,11 +150,21 @@ export interface Sale extends Trade {
   sale_items: StoredSaleLine[]
 }
 
+interface ReturnHeader {
+  id: number
+  parentId: number
+  type: 2
+  time: number
+  creditAmt: number
+  /** What was kept of the goods' worth: it is not in the total. */
+  returnCharge?: number
+}
+
 /** Amounts and quantities are positive. */
 export interface SaleReturn extends Trade {
   id: number
   status: string
-  info: SaleHeader & { id: number; parentId: number; type: 2; time: number; creditAmt: number }
+  info: SaleHeader & ReturnHeader
   items: StoredSaleLine[]
 }
 
@@ -218,6 +228,6 @@ export interface Purchase extends Trade {
 export interface PurchaseReturn extends Trade {
   id: number
   status: SupplierStatus
-  info: PurchaseHeader & { id: number; parentId: number; type: 2; time: number; creditAmt: number }
+  info: PurchaseHeader & ReturnHeader
   items: StoredPurchaseLine[]
 }

@@ -11,7 +11,10 @@ import type { InvoiceSettings, PrintedSale, PrintedSaleLine, TemplateSettings } 
 export const invoiceLines = (sale: PrintedSale, { salesConfig }: TemplateSettings) =>
   sale.cart
     .filter(({ quantity }) => quantity)
-    .map((line) => ({ ...line, ...saleLineFigures(line, sale, salesConfig.discountMethod) }))
+    .map((line) => ({
+      ...line,
+      ...saleLineFigures(line, sale, sale.globalDiscountInfo?.discountMethod ?? salesConfig.discountMethod),
+    }))
 
 export type InvoiceLine = ReturnType<typeof invoiceLines>[number]
 

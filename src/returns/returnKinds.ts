@@ -52,7 +52,7 @@ export interface ReturnParent<L extends Line = Line, Info = SaleInfo | PurchaseI
 
 export interface ReturnTotals extends ReturnType<typeof computePurchaseCart> {
   /** The bill's discount, as far as it falls on these lines. */
-  globalDiscountInfo: { percent: number; amt: number }
+  globalDiscountInfo: { percent: number; amt: number; discountMethod?: string }
 }
 
 export interface InvoiceSeries {
@@ -183,7 +183,7 @@ const ofCustomers: ReturnKind<StoredSaleLine, SaleInfo> = {
     const { percent = 0, discountMethod } = globalDiscountInfo ?? {}
     const base = discountMethod === 'onTaxable' ? 'subTotal' : 'total'
     const amt = percent ? money(undiscounted[base] - totals[base]) : 0
-    return { ...totals, discount: 0, globalDiscountInfo: { percent, amt } }
+    return { ...totals, discount: 0, globalDiscountInfo: { percent, amt, discountMethod } }
   },
   taxes: taxesOfSale,
   ownFields: ({ globalDiscountInfo }, customer_id) => ({ customer_id, globalDiscountInfo }),

@@ -66,13 +66,16 @@ function leftOf(
   info: { total: number; pending_amount: number },
   returns: (SaleReturn | PurchaseReturn)[],
 ): Left {
-  const without = (amount: number, field: 'total' | 'creditAmt') =>
+  const without = (amount: number, ...fields: ('total' | 'returnCharge' | 'creditAmt')[]) =>
     roundOff(
-      returns.reduce((rest, back) => rest - (back.info[field] ?? 0), amount),
+      returns.reduce(
+        (rest, { info }) => fields.reduce((sum, field) => sum - (info[field] ?? 0), rest),
+        amount,
+      ),
       'none',
     )
   return {
-    refundable: Math.max(without(info.total, 'total'), 0),
+    refundable: Math.max(without(info.total, 'total', 'returnCharge'), 0),
     openCredit: Math.max(without(info.pending_amount ?? 0, 'creditAmt'), 0),
   }
 }
