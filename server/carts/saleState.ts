@@ -77,6 +77,7 @@ function figures(sale: OpenSale, { rounding, discountMethod }: SaleTerms) {
     noTaxNoDiscountNoCharges: sum('priceWithoutDiscount'),
     totalNoSpotDiscount: money(spotDiscountBase(lines, 'onTotal')),
     globalDiscountInfo: {
+      ...(sale.edited && { discountMethod }),
       percent,
       amt: money(Math.min((spotDiscountBase(lines, discountMethod) * percent) / 100, spotAmount)),
     },

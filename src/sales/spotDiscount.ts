@@ -1,5 +1,6 @@
 import { onScopeDispose, watch } from 'vue'
 import { salesServerApis } from '@/api/salesServerApis'
+import type { SaleState } from '@/documents/openSale'
 import { roundOff } from '@/sharedRules/roundOff'
 import { rootState } from '@/state/rootState'
 import type { SaleScreen } from './saleScreen'
@@ -56,10 +57,11 @@ export function spotDiscount(scope: SaleScreen): SpotDiscountEntry {
     },
     { flush: 'sync', immediate: true },
   )
-  const discount = () => scope.sale.globalDiscountInfo ?? { percent: 0, amt: 0 }
+  const discount = (): SaleState['globalDiscountInfo'] =>
+    scope.sale.globalDiscountInfo ?? { percent: 0, amt: 0 }
   const base = (): number => {
     const { totalNoSpotDiscount = 0, noTaxNoDiscountNoCharges = 0 } = scope.sale
-    const { discountMethod } = rootState.mergedConfigurationsData?.salesConfig ?? {}
+    const { discountMethod = rootState.mergedConfigurationsData?.salesConfig.discountMethod } = discount()
     return discountMethod === 'onTotal' ? totalNoSpotDiscount : noTaxNoDiscountNoCharges
   }
 
