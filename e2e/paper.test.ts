@@ -40,6 +40,13 @@ it.each([
   expect((module / 96) * 203).toBeCloseTo(dots, 2)
 })
 
+/** Its taxes do not stand side by side on a roll. */
+const dearSale = {
+  ...sampleSale,
+  discounted_subtotal: 114_061.67,
+  taxes: { CGST: 15_968.64, SGST: 15_968.64, CESS: 1140.62 },
+}
+
 it.each([
   ['the 48 mm that a small roll prints', 48, 1],
   ['a small roll without margins of the printer', 58, 5],
@@ -48,7 +55,7 @@ it.each([
   const mergedConfigurationsData = defaultSettings()
   const page = await printed(
     'invoiceUnified',
-    { serverSalesDataClone: { salesData: sampleSale }, mergedConfigurationsData },
+    { serverSalesDataClone: { salesData: dearSale }, mergedConfigurationsData },
     width,
   )
   const cells = await page

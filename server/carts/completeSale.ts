@@ -108,7 +108,6 @@ export async function completeSale(
     globalDiscountInfo: {
       ...state.globalDiscountInfo,
       discountMethod,
-      ...(sale.spotAmount && { bPercent: false }),
     },
     pay: () => stored,
     header: {

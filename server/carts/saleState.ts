@@ -78,6 +78,7 @@ function figures(sale: OpenSale, { rounding, discountMethod }: SaleTerms) {
     totalNoSpotDiscount: money(spotDiscountBase(lines, 'onTotal')),
     globalDiscountInfo: {
       ...(sale.edited && { discountMethod }),
+      ...(sale.spotAmount && { bPercent: false }),
       percent,
       amt: money(Math.min((spotDiscountBase(lines, discountMethod) * percent) / 100, spotAmount)),
     },

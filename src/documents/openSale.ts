@@ -70,7 +70,7 @@ export interface SaleState {
   noTaxNoDiscountNoCharges: number
   totalNoSpotDiscount: number
   /** Stored sales name their kind of discount: the shop may have another one by now. */
-  globalDiscountInfo: { percent: number; amt: number; discountMethod?: string }
+  globalDiscountInfo: { percent: number; amt: number; discountMethod?: string; bPercent?: boolean }
 
   // Only with a registered customer
   customer?: string

@@ -117,8 +117,9 @@ export function summaryRows(sale: PrintedSale, { invoiceSettings, discount }: Te
   const showsDiscount =
     isOn(discount.showTotalDiscount) && shows('showTotalDiscount') && isNoticeable(sale.discount)
 
-  const billPercent = shows('showSpotDiscountPerc') ? percentText(sale.globalDiscountInfo?.percent ?? 0) : ''
-  const discountLabel = billPercent ? `Discount (bill ${billPercent})` : 'Discount'
+  const { percent = 0, amt = 0, bPercent } = sale.globalDiscountInfo ?? {}
+  const offBill = bPercent === false ? amountText(amt) : percentText(percent)
+  const discountLabel = shows('showSpotDiscountPerc') && offBill ? `Discount (bill ${offBill})` : 'Discount'
 
   const rows: [boolean, string, number][] = [
     [showsDiscount, 'Subtotal', sale.subtotal - charges],

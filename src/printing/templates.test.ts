@@ -62,6 +62,12 @@ it('adds up from the first line to the change', () => {
   ])
 })
 
+it('names a discount on the bill as it was typed', () => {
+  const labelOf = (bPercent?: boolean) =>
+    rows(invoice({ globalDiscountInfo: { percent: 5.88, amt: 30, bPercent } }), '.summary')[1]![0]
+  expect([labelOf(), labelOf(false)]).toEqual(['Discount (bill 5.88%)', 'Discount (bill 30.00)'])
+})
+
 it('prints a purchase that adds up to the change from the till', () => {
   const line = { line: 1, name: 'Rice', quantity: 1, purchasePrice: 100, discount: 0, itemTaxList: [] }
   const receiveData = {

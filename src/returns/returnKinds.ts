@@ -1,5 +1,6 @@
 import { receivingsServerApis } from '@/api/receivingsServerApis'
 import { salesServerApis } from '@/api/salesServerApis'
+import type { SaleState } from '@/documents/openSale'
 import type { Person } from '@/documents/person'
 import type { UniqueUnit } from '@/documents/stock'
 import {
@@ -52,7 +53,7 @@ export interface ReturnParent<L extends Line = Line, Info = SaleInfo | PurchaseI
 
 export interface ReturnTotals extends ReturnType<typeof computePurchaseCart> {
   /** The bill's discount, as far as it falls on these lines. */
-  globalDiscountInfo: { percent: number; amt: number; discountMethod?: string }
+  globalDiscountInfo: SaleState['globalDiscountInfo']
 }
 
 export interface InvoiceSeries {
@@ -180,10 +181,10 @@ const ofCustomers: ReturnKind<StoredSaleLine, SaleInfo> = {
     const totals = computeCart(lines, round_off_method)
     // Also leaves on the lines what they cost before that discount.
     const undiscounted = computeCart(lines, 'none', 0)
-    const { percent = 0, discountMethod } = globalDiscountInfo ?? {}
+    const { percent = 0, discountMethod, bPercent } = globalDiscountInfo ?? {}
     const base = discountMethod === 'onTaxable' ? 'subTotal' : 'total'
     const amt = percent ? money(undiscounted[base] - totals[base]) : 0
-    return { ...totals, discount: 0, globalDiscountInfo: { percent, amt, discountMethod } }
+    return { ...totals, discount: 0, globalDiscountInfo: { percent, amt, discountMethod, bPercent } }
   },
   taxes: taxesOfSale,
   ownFields: ({ globalDiscountInfo }, customer_id) => ({ customer_id, globalDiscountInfo }),
