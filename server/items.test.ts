@@ -114,8 +114,13 @@ it('imports what it exports, whole or not at all', async () => {
   expect(await imported(row('Cloves'), row('Mace', 'Spyces'))).toBe('Row 3: There is no category "Spyces"')
   expect(await imported(row('Cloves'), row('Cloves'))).toBe('Row 3: Cloves exists already')
   expect(await imported({ ...row('Cloves'), mrp: '1,200' })).toBe('Row 2: mrp is not a number: 1,200')
+  expect(await imported(row('Cloves'), { ...row('Mace'), item_number: '8.9101E+12' })).toBe(
+    'Row 3: item_number 8.9101E+12 was shortened by the spreadsheet. Format the column as text',
+  )
   expect(await rows()).toHaveLength(before.length)
-  expect(await imported(row('Cloves'), row('Mace'))).toBe('2 items imported')
+  expect(await imported(row('Cloves'), { ...row('Mace'), sellingPrice: '12,50', quantity: '7' })).toBe(
+    '2 items imported. Left out: quantity',
+  )
   expect(await rows()).toContainEqual(
     expect.objectContaining({ name: 'Mace', category: 'Spices', sellingPrice: 12.5 }),
   )

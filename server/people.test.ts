@@ -65,7 +65,13 @@ it('imports customers and suppliers, by the path that clients know', async () =>
   expect(await admin.call('POST', path, { data: [row] })).toMatchObject({
     body: { message: 'All rows imported: 1' },
   })
-  await admin.call('POST', 'customers/importCustomerRestApi', { data: [row] })
+  expect(
+    await admin.call('POST', 'customers/importCustomerRestApi', {
+      data: [{ ...row, credit_balance: '90,50' }],
+    }),
+  ).toMatchObject({
+    body: { message: 'All rows imported: 1. Credit balances were left out: they come from bills' },
+  })
   const { body } = await admin.call<{ custIds: AnyPerson[] }>('GET', 'customers/getCustomersRestApi')
   const { person_id } = body.custIds.find(({ name }) => name === 'Uma')!
   expect(await storedDocument(shop, 'maindb', `customer_${person_id}`)).toMatchObject({

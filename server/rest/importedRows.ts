@@ -11,3 +11,10 @@ export async function forEachRow<Row>(rows: Row[], work: (row: Row) => unknown):
     }
   }
 }
+
+/** "12,50" is an amount where people write it with a comma; "1,200" could be two. */
+export const withPoint = (text: string): string =>
+  /^-?\d+,\d\d?$/.test(text.trim()) ? text.replace(',', '.') : text
+
+/** Spreadsheets shorten long numbers: "8.9101E+12" is no barcode any more. */
+export const isShortened = (text = ''): boolean => /^\d([.,]\d+)?E\+\d+$/i.test(text.trim())

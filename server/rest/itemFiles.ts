@@ -4,7 +4,7 @@ import type { NamedMaster } from '@/documents/masters'
 import { Books } from '../books/books'
 import { Refusal } from '../failures'
 import { amountFrom } from './amountFrom'
-import { forEachRow } from './importedRows'
+import { forEachRow, isShortened, withPoint } from './importedRows'
 import { enterItem, nameAndBarcode, firstStock } from './items'
 import type { Handlers } from './request'
 
@@ -23,11 +23,18 @@ const rowOf = ({ item_id, info }: Item) => ({
   ...Object.fromEntries(columns.map((name) => [name, info[name] ?? ''])),
 })
 
-/** Spreadsheets write "1,200": a price that could only be guessed is no price. */
-function checkFigures(row: Row): void {
-  for (const name of figures)
-    if (row[name] && Number.isNaN(amountFrom(row[name])))
-      throw new Refusal(`${name} is not a number: ${row[name]}`)
+/** Spreadsheets write "1,200": a price that could only be guessed is no price, and a cut barcode is none either. */
+function checkedRow(row: Row): Row {
+  for (const name of ['item_number', 'uniqueItemCode'] as const)
+    if (isShortened(row[name]))
+      throw new Refusal(`${name} ${row[name]} was shortened by the spreadsheet. Format the column as text`)
+  const checked = { ...row }
+  for (const name of figures) {
+    if (!row[name]) continue
+    checked[name] = withPoint(row[name])
+    if (Number.isNaN(amountFrom(checked[name]))) throw new Refusal(`${name} is not a number: ${row[name]}`)
+  }
+  return checked
 }
 
 /** The shop knows only what is stored, not the rows before. */
@@ -54,17 +61,20 @@ export const itemFiles: Handlers = {
     const idOf = new Map(categories.flatMap(({ id, name, deleted }) => (deleted === '1' ? [] : [[name, id]])))
     const books = new Books()
     const isFirst = firstOfFile()
+    const leftOut = new Set<string>()
 
     await forEachRow(rows, async ({ category = '', ...fields }) => {
       const categoryId = idOf.get(category.trim())
       if (!categoryId) throw new Refusal(`There is no category "${category}"`)
-      checkFigures(fields)
-      const form = { ...fields, ...firstStock(shop.appType), categoryId } as unknown as NewItem
+      const form = { ...checkedRow(fields), ...firstStock(shop.appType), categoryId } as unknown as NewItem
       const { item_id, itemExists } = await enterItem(request, books, form)
-      if (itemExists || !isFirst(books.get(`item_${item_id}`)))
-        throw new Refusal(`${fields.name} exists already`)
+      const item = books.get<Item>(`item_${item_id}`)
+      if (itemExists || !isFirst(item)) throw new Refusal(`${fields.name} exists already`)
+      for (const [name, text] of Object.entries(fields))
+        if (text && name !== 'item_id' && !(name in item.info)) leftOut.add(name)
     })
     shop.maindb.saveAll(books.changes())
-    return { message: `${rows.length} items imported` }
+    const rest = leftOut.size ? `. Left out: ${[...leftOut].join(', ')}` : ''
+    return { message: `${rows.length} items imported${rest}` }
   },
 }

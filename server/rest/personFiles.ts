@@ -4,7 +4,7 @@ import type { Shop } from '../data'
 import { Refusal } from '../failures'
 import { recordTemplates } from '../recordTemplates'
 import { amountFrom } from './amountFrom'
-import { forEachRow } from './importedRows'
+import { forEachRow, withPoint } from './importedRows'
 import { createPeople, everybodyIn, type SentPerson } from './people'
 import type { Handler } from './request'
 
@@ -33,8 +33,10 @@ function valueFrom(column: string, text: string): unknown {
       throw new Refusal(`${column} "${text}" is no date like 2026-12-31`)
     return new Date(text).toISOString()
   }
-  if (amounts.includes(column) && isNaN(amountFrom(text)))
-    throw new Refusal(`${column} "${text}" is no number`)
+  if (amounts.includes(column)) {
+    if (isNaN(amountFrom(withPoint(text)))) throw new Refusal(`${column} "${text}" is no number`)
+    return withPoint(text)
+  }
   if (digits.includes(column) && !/^\d+$/.test(text))
     throw new Refusal(`${column} "${text}" has more than digits`)
   if (column === 'gstin_number' && text.length !== 15) throw new Refusal('GSTIN should be exactly 15 letters')
@@ -71,5 +73,7 @@ export const importPeople =
       people.push(person)
     })
     await createPeople(shop, register, people)
-    return { message: `All rows imported: ${rows.length}` }
+    const owesSomething = rows.some((row) => amountFrom(withPoint(row.credit_balance ?? '')))
+    const leftOut = owesSomething ? '. Credit balances were left out: they come from bills' : ''
+    return { message: `All rows imported: ${rows.length}${leftOut}` }
   }

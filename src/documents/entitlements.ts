@@ -69,17 +69,23 @@ export function hasRight(rights: UserEntitlements | undefined, right: Right): bo
   return entry.allowAll || isTicked(entry, action)
 }
 
-/** Besides these, trees hold "restaurant": what its screens read, in one place. */
-const ofRestaurants = ['restaurant', 'takeAway', 'tables', 'tableReservations', 'hotel']
-
 export const hasRestaurant = (appType: string | undefined): boolean =>
   appType === 'restaurant' || appType === 'lodging'
 
+/** Besides modules, trees hold "restaurant": what its screens read, in one place. */
+const ofRestaurants = ['restaurant', 'takeAway', 'tables', 'tableReservations', 'hotel']
+const ofCrm = ['home', 'customers', 'employees', 'loyality', 'reports', 'applicationSettings']
+
+function isHere(module: string, appType: string | undefined): boolean {
+  if (appType === 'crm') return ofCrm.includes(module)
+  // A restaurant sells at its tables, as take-away and at its counters.
+  if (appType === 'restaurant') return module !== 'sales'
+  return hasRestaurant(appType) || !ofRestaurants.includes(module)
+}
+
 /** What a tree says of modules that this kind of shop has: the rest allows nothing, and hinders nobody. */
 export const rightsHere = (tree: UserEntitlements, appType: string | undefined): UserEntitlements =>
-  hasRestaurant(appType)
-    ? tree
-    : Object.fromEntries(Object.entries(tree ?? {}).filter(([module]) => !ofRestaurants.includes(module)))
+  Object.fromEntries(Object.entries(tree ?? {}).filter(([module]) => isHere(module, appType)))
 
 /** "items", "items.create" and so on: all that a permission tree allows, under whatever names it brings. */
 function allowedIn(tree: UserEntitlements): string[] {

@@ -3,9 +3,10 @@ import { followShop } from '@/frame/deviceReady'
 import { APPCONFIG } from '@/platform/APPCONFIG'
 import { rootState } from '@/state/rootState'
 import type { UserEntitlements } from '@/documents/entitlements'
+import { permissionTree } from '../../server/permissions'
 import { homeEntries, sideMenuGroups } from './modules'
 
-const allRights = new Proxy({}, { get: () => ({ viewOnMenu: true }) }) as UserEntitlements
+const allRights = permissionTree('everything')
 
 function logInTo(appType: string, userEntitlements: UserEntitlements | undefined = allRights): void {
   const restaurant = ['restaurant', 'lodging'].includes(appType)
@@ -27,7 +28,8 @@ it.each([
     { menu: ['Menu Items', 'Combos', 'Take Away'], home: ['Restaurant', 'TakeAway'] },
     ['Sales', 'Doctors'],
   ],
-  ['lodging', { menu: ['Restaurant', 'Hotel', 'Take Away', 'Sales'], home: ['Items'] }, ['Doctors']],
+  ['lodging', { menu: ['Restaurant', 'Hotel', 'Take Away', 'Sales'], home: ['Items', 'Sales'] }, ['Doctors']],
+  ['petrolbunk', { menu: ['Sales'], home: ['Sales'] }, ['Restaurant', 'Hotel', 'Doctors']],
 ])('offers what a %s has', (appType, offered, missing) => {
   logInTo(appType)
   const { menu, home } = labels()
@@ -39,20 +41,25 @@ it.each([
 it('shows a crm shop its own fourteen entries', () => {
   logInTo('crm')
   expect(labels().menu).toHaveLength(14)
+  expect(labels().home).toEqual(labels().menu)
 })
 
 it('offers no module without a right to see it', () => {
   logInTo('pharmacy', { sales: { desc: '', allowAll: false, allowNone: false, viewOnMenu: true } })
-  expect(labels().home).toEqual(['Doctors', 'CRM', 'Sales'])
+  expect(labels().home).toEqual(['Doctors', 'Sales'])
   logInTo('retail', {})
-  expect(labels()).toEqual({ menu: [], home: ['CRM'] })
+  expect(labels()).toEqual({ menu: [], home: [] })
+  logInTo('retail', permissionTree({ customers: ['view'] }))
+  expect(labels().home).toEqual(['Customers'])
+  logInTo('retail', permissionTree({ customers: ['update'] }))
+  expect(labels().home).toEqual(['Customers', 'CRM'])
 })
 
 it.each(['orderCounter', 'paymentCounter', 'tableReservations', 'hotel'])(
   'leads somebody with the right "%s" alone to their screen',
   (module) => {
     logInTo('lodging', { [module]: { desc: '', allowAll: true, allowNone: false, viewOnMenu: true } })
-    expect(labels().home).toEqual(['CRM', ...labels().menu])
+    expect(labels().home).toEqual(labels().menu)
     expect(labels().menu).toHaveLength(1)
   },
 )

@@ -26,6 +26,7 @@ import {
 } from 'ionicons/icons'
 import { crmEntries } from '@/crm/crmEntries'
 import { moduleOf, tintOf } from '@/frame/navigation/screenGroups'
+import { mayOpen } from '@/frame/navigation/screenRights'
 import { hasRight, type PermissionModule } from '@/documents/entitlements'
 import { appointmentDataSvc } from '@/intake/salon/appointmentDataSvc'
 import { rootState } from '@/state/rootState'
@@ -131,6 +132,7 @@ const rows = {
 } satisfies Record<string, ModuleRow>
 
 const inRestaurants = () => rootState.restaurant
+const hasTill = () => !isApp('restaurant')
 
 /** The order of the entries is that of the menu; a heading stands over each run of them. */
 const sideMenu: Record<string, ModuleRow[]> = {
@@ -145,7 +147,7 @@ const sideMenu: Record<string, ModuleRow[]> = {
   Business: [
     rows.reports,
     rows.purchases,
-    { ...rows.sales, when: () => !isApp('restaurant') },
+    { ...rows.sales, when: hasTill },
     rows.appointments,
     rows.payments,
     rows.homeDelivery,
@@ -189,7 +191,7 @@ const homeList: ModuleRow[] = [
   rows.crm,
   { ...rows.placeOrders, label: 'Place Order' },
   rows.purchases,
-  { ...rows.sales, when: () => isApp('retail', 'pharmacy') },
+  { ...rows.sales, when: hasTill },
   rows.appointments,
   rows.homeDelivery,
   rows.employees,
@@ -202,7 +204,10 @@ const homeList: ModuleRow[] = [
 const offered = (list: ModuleRow[]): ModuleEntry[] =>
   list
     .filter(
-      ({ right, when }) => (!right || rootState.userEntitlements?.[right]?.viewOnMenu) && (!when || when()),
+      ({ key, right, when }) =>
+        (!right || rootState.userEntitlements?.[right]?.viewOnMenu) &&
+        (!when || when()) &&
+        mayOpen(screenOf(key), rootState.userEntitlements, true),
     )
     .map(({ label, key, icon }) => ({
       label: typeof label === 'string' ? label : label(),
@@ -217,15 +222,17 @@ export const sideMenuGroups = (): MenuGroup[] =>
     .filter(({ entries }) => entries.length)
 
 const byRight = (list: ModuleRow[]) => offered(list.filter(({ right }) => right))
+const entriesOf = (menu: Record<string, ModuleRow[]>) => Object.values(menu).flat()
 
 /**
  * Counters, reservations and others stand in the side menu alone, which opens on every screen but this one. Whoever has
  * nothing else finds them here.
  */
-export const homeEntries = (): ModuleEntry[] =>
-  byRight(homeList).length
-    ? offered(homeList)
-    : [...offered(homeList), ...byRight(Object.values(sideMenu).flat())]
+export function homeEntries(): ModuleEntry[] {
+  if (isApp('crm')) return offered(entriesOf(crmMenu))
+  const own = offered(homeList)
+  return byRight(homeList).length ? own : [...own, ...byRight(entriesOf(sideMenu))]
+}
 
 /** The menu entry of the shown screen; where several open the same one, that which was chosen last. */
 export function currentEntry(entries: ModuleEntry[]): ModuleEntry | undefined {

@@ -32,6 +32,12 @@ describe('a file read', () => {
         { item: 'Salt', qty: '6' },
       ],
     ],
+    [
+      'semicolons, and amounts with a comma',
+      'item;price\r\n"Tea; black";12,50\r\n',
+      [{ item: 'Tea; black', price: '12,50' }],
+    ],
+    ['an empty column and a last row of commas', 'item,qty,\nTea,5,\n,,\n', [{ item: 'Tea', qty: '5' }]],
     ['a column too many', 'item\nTea,5', [{ item: 'Tea' }]],
     ['a header alone', 'item,qty\n', []],
   ])('with %s', (_case, text, rows) => expect(parseCsv(text)).toEqual(rows))

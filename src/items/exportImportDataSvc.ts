@@ -17,12 +17,20 @@ const lineEnd = '\r\n'
 
 const lineBreaks = (text: string) => text.match(/\r\n|\r|\n/g)?.length ?? 0
 
+/** Where a comma stands in amounts, spreadsheets write semicolons between the columns. */
+function delimiterOf(text: string): string {
+  const [heading = ''] = text.replace(/"[^"]*"/g, '').split(/\r|\n/, 1)
+  return heading.includes(';') && !heading.includes(',') ? ';' : ','
+}
+
+const isEmptyRow = (values: string[]) => !values.join('').trim()
+
 /** Fails with a message for the user that names the line in question. */
 export function parseCsv(text: string): CsvRow[] {
   const noText = text.search(/[\0\uFFFD]/)
   if (noText >= 0) throw new Error(`Line ${lineBreaks(text.slice(0, noText)) + 1} is not CSV text in UTF-8`)
 
-  const { data, errors } = Papa.parse<string[]>(text, { delimiter: ',' })
+  const { data, errors } = Papa.parse<string[]>(text, { delimiter: delimiterOf(text) })
   const [names, ...rows] = data
   /** Quoted values may hold line breaks of their own. */
   const lineOf = (index: number) =>
@@ -31,11 +39,14 @@ export function parseCsv(text: string): CsvRow[] {
   if (errors[0]) throw new Error(`Line ${lineOf(errors[0].row ?? 0)}: a double quote is missing or misplaced`)
   if (!names?.join('').trim()) throw new Error('Line 1 holds no column names')
 
+  // Spreadsheets also write rows and columns that hold nothing but their borders.
+  const isColumn = names.map((name, column) => !!name.trim() || rows.some((values) => values[column]?.trim()))
   return rows.flatMap((values, index) => {
-    if (values.length === 1 && !values[0]!.trim()) return []
+    if (isEmptyRow(values)) return []
     if (values.length < names.length)
       throw new Error(`Line ${lineOf(index + 1)} holds ${values.length} of ${names.length} columns`)
-    return [Object.fromEntries(names.map((name, column) => [name, textOfCell(values[column]!)]))]
+    const cells = names.map((name, column) => [name, textOfCell(values[column]!)])
+    return [Object.fromEntries(cells.filter((_, column) => isColumn[column]))]
   })
 }
 

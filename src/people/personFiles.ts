@@ -4,7 +4,8 @@ import { exportImportDataSvc } from '@/items/exportImportDataSvc'
 import type { RootState } from '@/state/rootState'
 import { install } from '@/state/scope'
 
-const messageDuration = 2000
+/** It may also say what was left out. */
+const messageDuration = 6000
 
 interface Files {
   /** Where the shop server takes them: a REST key, or a path. */

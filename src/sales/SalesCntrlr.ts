@@ -97,6 +97,7 @@ export function SalesCntrlr(screen: RootState): SalesScope {
     })
   else void scope.initSalesCntlr()
   scope.addingItemFromSales()
+  if (rootState.currentState === 'app.managesales') void scope.getTakings()
   // Whatever was asked for as the connection broke may have been done.
   onScopeDispose(listen('backInTouch', () => scope.isReceiptMode || void scope.initSalesCntlr()))
   return scope

@@ -72,7 +72,7 @@ export function salesHistory(scope: SaleScreen): SalesHistory {
     TakingsSuccs({ manageData, paysummary }) {
       rootState.salesHistory = scope.serverSalesDataClone.salesHistory = manageData
       rootState.paySumm = scope.serverSalesDataClone.payment_summary = paysummary
-      void go('app.managesales')
+      if (rootState.currentState !== 'app.managesales') void go('app.managesales')
     },
     resetSales: orError(async () => {
       await salesServerApis.resetWholeSaleApi()

@@ -1,4 +1,5 @@
 import { go } from '@/frame/navigation/navigation'
+import { mayOpen } from '@/frame/navigation/screenRights'
 import { rootState, type RootState } from '@/state/rootState'
 import { install } from '@/state/scope'
 import { installFormBuilder } from './formBuilder'
@@ -8,8 +9,10 @@ export type FeedbackScope = ReturnType<typeof FeedbackCntrlr>
 
 /** What customers are asked, and what they answered. */
 export function FeedbackCntrlr(screen: RootState) {
-  rootState.goBack = () =>
-    go(rootState.currentState === 'app.feedback-main' ? 'app.promo' : 'app.feedback-main')
+  const around = mayOpen('app.promo', rootState.userEntitlements, false)
+    ? 'app.promo'
+    : 'app.permitted_modules'
+  rootState.goBack = () => go(rootState.currentState === 'app.feedback-main' ? around : 'app.feedback-main')
   return install(installReplyReport(installFormBuilder(screen)), {
     openFeedbackForm: () => go('app.feedback-form'),
     openFeedbackReport: () => go('app.feedback-reports'),
