@@ -256,7 +256,41 @@ it('lists a shop that answers on the network of a phone', async () => {
   await device.close()
 })
 
-it('offers a desktop terminal the shops that its terminal server knows', async () => {
+it('shows several kinds of shop in the cloud, one after the other', async () => {
+  const shops = await Promise.all([
+    openTestShop({ appType: 'retail' }),
+    openTestShop({ appType: 'restaurant' }),
+  ])
+  const [retail, restaurant] = shops.map(({ url }) => Number(new URL(url).port))
+  const build = {
+    appName: 'cloud',
+    appRunLocation: 'cloud',
+    runEnvironment: 'cloud',
+    server: '127.0.0.1',
+    PORT: { retail, restaurant },
+    demoLogin: { userName: 'admin', password: 'admin123' },
+  }
+  const device = await newDevice(browser)
+  await device.addInitScript(`globalThis.APPCONFIG = ${JSON.stringify(build)}`)
+  const page = await device.newPage()
+  await page.goto(client.url)
+  for (const [kind, module] of [
+    ['Retail', 'Sales'],
+    ['Restaurant', 'TakeAway'],
+    ['Retail', 'Sales'],
+  ] as const) {
+    await page.getByLabel(kind).click()
+    await page.getByText('Credentials for Demo Login').waitFor()
+    await logIn(page)
+    await expect.poll(() => modules(page)).toContain(module)
+    await page.getByRole('button', { name: 'Logout' }).click()
+  }
+  await device.close()
+  await Promise.all(shops.map((shop) => shop.close()))
+})
+
+it('offers a desktop terminal the shops that its terminal server knows, as what they are', async () => {
+  const restaurant = await openTestShop({ appType: 'restaurant' })
   const device = await newDevice(browser)
   const terminal = {
     isTerminal: true,
@@ -264,8 +298,8 @@ it('offers a desktop terminal the shops that its terminal server knows', async (
     terminalServer: 'http://terminal.example',
   }
   await device.addInitScript(`globalThis.APPCONFIG = ${JSON.stringify(terminal)}`)
-  const { hostname, port } = new URL(shop.url)
-  const entry = { txt: { serverip: hostname, apptype: 'pharmacy' }, port: Number(port), isLocalHost: false }
+  const { hostname, port } = new URL(restaurant.url)
+  const entry = { txt: { serverip: hostname, apptype: 'restaurant' }, port: Number(port), isLocalHost: false }
   const headers = {
     'Access-Control-Allow-Origin': client.url.slice(0, -1),
     'Access-Control-Allow-Credentials': 'true',
@@ -279,5 +313,7 @@ it('offers a desktop terminal the shops that its terminal server knows', async (
   await page.goto(client.url)
   await page.getByText('CLICK TO CONNECT').click()
   await logIn(page)
+  await expect.poll(() => modules(page)).toContain('TakeAway')
   await device.close()
+  await restaurant.close()
 })

@@ -10,7 +10,7 @@ import {
   type ServerConnectionRecord,
 } from './serverRecords'
 import { APPCONFIG, appTypes, type AppConfig, type AppType } from '@/platform/APPCONFIG'
-import { isDemoApp } from '@/platform/build'
+import { hasSeveralKinds, isDemoApp } from '@/platform/build'
 import { request } from './http'
 import { inBackground } from './inBackground'
 import { serverInUse } from './kassaroServerDetails'
@@ -124,9 +124,7 @@ export const configDataSvc = {
   },
 
   switch2Home: () =>
-    APPCONFIG.appRunLocation === 'cloud' || APPCONFIG.appName === 'combo'
-      ? go('app.chooseapptype')
-      : showLogin(),
+    APPCONFIG.appRunLocation === 'cloud' || hasSeveralKinds() ? go('app.chooseapptype') : showLogin(),
 
   reconnecKassaroServer() {
     rootState.message = 'KassaroServer Unreachable!!!, Try Reconnecting?'
@@ -154,6 +152,12 @@ export const configDataSvc = {
   },
 }
 
+/** What was chosen may be a guess, as for an address that somebody typed: the server knows what shop it is. */
+function kindOf({ serverConfig }: RestTable, chosen: AppType): AppType {
+  const told = serverConfig?.localCouch?.kassaroDBsApps ?? []
+  return told.includes(chosen) ? chosen : (told.find(configDataSvc.isValidAppType) ?? chosen)
+}
+
 let latestLoad = 0
 let hasLoadFailed = false
 const betweenLoads = 2000
@@ -163,22 +167,24 @@ async function loadCoreData(details: KassaroServerDetails, show = showLogin): Pr
   const load = ++latestLoad
   hasLoadFailed = false
   rootState.message = undefined
-  const { appName: app, kassaroServerUrl } = details
+  const { kassaroServerUrl } = details
   serverInUse.details = details
-  appName = app
+  appName = details.appName
   // An address at which nobody answers would otherwise lock the screen for minutes.
   const ask = <T>(path: string) =>
     request<T>({
       method: 'GET',
       url: `${kassaroServerUrl}${path}`,
-      params: { appName: app },
+      params: { appName },
       timeout: 10_000,
     })
   try {
     const { data: restApis } = await ask<RestTable>('/core/kassaroRestApis')
     if (load !== latestLoad) return
     restApisAndServerConfig = restApis
-    replaceHost(kassaroServerUrl!, app)
+    appName = details.appName = kindOf(restApis, details.appName)
+    if (!rootState.isLoggedIn) rootState.setType = rootState.appType = appName
+    replaceHost(kassaroServerUrl!, appName)
     // A connection that comes back under a till that is selling interrupts nobody.
     if (!rootState.isLoggedIn) void show()
     const { data: elements } = await ask<RecordTemplates>('/core/kassaroElements')

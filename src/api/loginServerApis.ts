@@ -1,6 +1,7 @@
 import { listen, raise } from '@/state/events'
 import { rootState } from '@/state/rootState'
 import { APPCONFIG } from '@/platform/APPCONFIG'
+import { hasSeveralKinds } from '@/platform/build'
 import { configDataSvc } from './configDataSvc'
 import { hasRestaurant, rightsHere, type UserEntitlements } from '@/documents/entitlements'
 import { go, showLogin } from '@/frame/navigation/navigation'
@@ -68,7 +69,7 @@ const tabs = new BroadcastChannel('login')
 
 /** Everything is read before anything is written: a reply that makes no sense leaves the session as it was. */
 function startSession({ user }: LoginReply): void {
-  const appType = configDataSvc.isDemoApp() ? configDataSvc.getAppName() : APPCONFIG.appName
+  const appType = configDataSvc.getAppName()
   const session = {
     loggedInEmployeeId: user.name,
     userEntitlements: rightsHere(JSON.parse(user.roles[0]!) as UserEntitlements, appType),
@@ -107,6 +108,7 @@ export const loginServerApis = {
     rootState.hideMenuAfterLout = false
     rootState.isLoggedIn = false
     raise('appLogOut')
+    if (hasSeveralKinds()) return go('app.chooseapptype')
     const hasNoServerOfItsOwn =
       configDataSvc.isNotOnSiteAccess() ||
       (!configDataSvc.isOnHostKassaroClient() && !configDataSvc.isAppRunOnMobileDevice())

@@ -25,7 +25,11 @@ export interface KassaroServerDetails {
 /** What a shop server describes itself with. */
 export interface ServerConfig {
   serverSerilaNumber: string
-  localCouch: CouchAccess & { DBs: Record<string, { appSpecific?: boolean; bNoRemoteDB?: boolean }> }
+  localCouch: CouchAccess & {
+    DBs: Record<string, { appSpecific?: boolean; bNoRemoteDB?: boolean }>
+    /** The kinds of shop that it serves. */
+    kassaroDBsApps?: string[]
+  }
   cloudCouch?: { host: string; apiKey: string; ssl?: boolean; api: { cloudSyncDetails: string } }
   applicationSettings: SettingsDocument
 

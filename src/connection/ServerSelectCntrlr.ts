@@ -2,6 +2,7 @@ import { listen, raise } from '@/state/events'
 import { rootState, type RootState } from '@/state/rootState'
 import { install } from '@/state/scope'
 import { APPCONFIG } from '@/platform/APPCONFIG'
+import { hasSeveralKinds } from '@/platform/build'
 import { configDataSvc } from '@/api/configDataSvc'
 import { ACCESS_TYPE } from '@/api/serverRecords'
 import { loginServerApis } from '@/api/loginServerApis'
@@ -49,7 +50,7 @@ export function ServerSelectCntrlr(screen: RootState) {
     isOutOfReach,
 
     connect2LocalHost() {
-      if (APPCONFIG.appName === 'combo') return go('app.chooseapptype')
+      if (hasSeveralKinds()) return go('app.chooseapptype')
       rootState.setType = rootState.appType = APPCONFIG.appName
       return showLogin()
     },
@@ -60,7 +61,7 @@ export function ServerSelectCntrlr(screen: RootState) {
       delete rootState.recentlyConnectedServerInfos[record.serverInfo.serverSerilaNumber]
     },
   })
-  rootState.appType = APPCONFIG.appName
+  if (!rootState.isLoggedIn) rootState.appType = APPCONFIG.appName
   selectServerOfPage()
   return scope
 }
@@ -97,6 +98,7 @@ export function startServerSelection(): void {
   listen('offSitePouchSvcInitDone', openOffSiteShop)
   listen('initPouchSvc', ({ serverIp }) => followShop(serverIp))
   if (!configDataSvc.isDemoApp()) return
-  listen('onAppSelectDone', () => void loginServerApis.demoLogin())
+  // The databases open again after each loss of the connection.
+  listen('onAppSelectDone', () => rootState.isLoggedIn || void loginServerApis.demoLogin())
   listen('appLogOut', () => void loginServerApis.demoLogin())
 }

@@ -1,6 +1,7 @@
 import { listen, raise } from '@/state/events'
 import { rootState } from '@/state/rootState'
 import { APPCONFIG, type AppType } from '@/platform/APPCONFIG'
+import { hasSeveralKinds } from '@/platform/build'
 import { configDataSvc } from '@/api/configDataSvc'
 import { kassaroServerDetails } from '@/api/kassaroServerDetails'
 import { isChoosingShop } from '@/frame/navigation/navigation'
@@ -91,7 +92,12 @@ function onAppSelectChangeHandler(appName: AppType, searchAgain: () => void): vo
 /** Turns every choice of a shop server into its address and starts the connection to it. */
 export function startKassaroServerSvc(): void {
   rootState.appType = rootState.setType = APPCONFIG.appName
-  if (APPCONFIG.appRunLocation === 'cloud') return kassaroServerInit({})
+  if (APPCONFIG.appRunLocation === 'cloud') {
+    if (!hasSeveralKinds()) return kassaroServerInit({})
+    listen('DemoLoginCntrlr_onAppSelect', (appName) => onAppSelectChangeHandler(appName, () => {}))
+    listen('pouchSvcInitDone', onDatabasesOpen)
+    return
+  }
   if (APPCONFIG.server === 'localhost') APPCONFIG.EnableOffSiteAccess = false
 
   const discovery = startServerDiscovery()

@@ -108,7 +108,7 @@ export function AppCntrlr(screen: RootState) {
   async function enterShop(): Promise<void> {
     await scope.closeLogin()
     scope.loginData = {}
-    const isCrm = APPCONFIG.appName === 'crm'
+    const isCrm = rootState.appType === 'crm'
     await (isCrm && mayOpen('app.promo', rootState.userEntitlements, false)
       ? go('app.promo')
       : loginServerApis.go2HomeScreen())

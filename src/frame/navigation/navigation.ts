@@ -2,7 +2,7 @@ import { createRouter, createWebHashHistory, START_LOCATION, type RouteRecordRaw
 import { ref, type Component } from 'vue'
 import { rootState } from '@/state/rootState'
 import { APPCONFIG } from '@/platform/APPCONFIG'
-import { isDemoApp } from '@/platform/build'
+import { hasSeveralKinds, isDemoApp } from '@/platform/build'
 import { navigationStates, type StateName } from './navigationStates'
 import { showPassingNotice } from '../dialogs/passingNotice'
 import { defineScreen, type Controller, type Template } from './screen'
@@ -49,7 +49,8 @@ export const screenOfState = async (state: StateName): Promise<Component> =>
 
 const addressOf = (state: string) => (state === 'app.takeAway' ? 'TakeAway' : state.slice('app.'.length))
 
-const fallbackState: StateName = APPCONFIG.appRunLocation === 'cloud' ? 'app.login' : 'app.servers'
+const startOfCloud: StateName = hasSeveralKinds() ? 'app.chooseapptype' : 'app.login'
+const fallbackState: StateName = APPCONFIG.appRunLocation === 'cloud' ? startOfCloud : 'app.servers'
 
 const screens = (Object.keys(navigationStates) as StateName[]).map((name): RouteRecordRaw => ({
   name,
