@@ -1,4 +1,4 @@
-import type { Right } from '@/documents/entitlements'
+import { sellers, type Right } from '@/documents/entitlements'
 
 export type Method = 'GET' | 'POST' | 'PUT' | 'DELETE'
 
@@ -27,14 +27,6 @@ const campaign = (key: Key): Key => takingAll(keepingMarks(key))
 const masters: Right[] = ['itemManagement', 'applicationSettings.*', 'items.create', 'items.update']
 /** Whoever may install updates is none yet. */
 const owner: Right = 'applicationSettings.*'
-export const sellers: Right[] = [
-  'sales.makeSale',
-  'takeAway.makeSale',
-  'tables.takePayment',
-  'paymentCounter',
-  'homeDelivery',
-  'hotel',
-]
 /** Orders are taken and changed by more people than are paid. */
 const orderTakers: Right[] = [...sellers, 'tables.takeOrder', 'orderCounter']
 const waiters: Right[] = ['tables.takeOrder', 'tables.takePayment']

@@ -72,6 +72,19 @@ export function hasRight(rights: UserEntitlements | undefined, right: Right): bo
 export const hasRestaurant = (appType: string | undefined): boolean =>
   appType === 'restaurant' || appType === 'lodging'
 
+/** Any one of them is enough to sell and to be paid. */
+export const sellers: Right[] = [
+  'sales.makeSale',
+  'takeAway.makeSale',
+  'tables.takePayment',
+  'paymentCounter',
+  'homeDelivery',
+  'hotel',
+]
+
+export const maySell = (rights: UserEntitlements | undefined): boolean =>
+  sellers.some((right) => hasRight(rights, right))
+
 /** Besides modules, trees hold "restaurant": what its screens read, in one place. */
 const ofRestaurants = ['restaurant', 'takeAway', 'tables', 'tableReservations', 'hotel']
 const ofCrm = ['home', 'customers', 'employees', 'loyality', 'reports', 'applicationSettings']

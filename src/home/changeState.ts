@@ -1,6 +1,6 @@
 import { rootState } from '@/state/rootState'
 import { campaignKeys, crmService } from '@/crm/crmService'
-import { hasRight } from '@/documents/entitlements'
+import { maySell } from '@/documents/entitlements'
 import { go, type StateParams } from '@/frame/navigation/navigation'
 import type { StateName } from '@/frame/navigation/navigationStates'
 
@@ -65,9 +65,6 @@ const campaignModes: Record<string, () => void> = {
 export const screenOf = (key: string): StateName =>
   campaignModes[key] ? 'app.campaign' : (screens[key]?.[0] ?? (key as StateName))
 
-/** Whoever only looks after past sales gets to those. */
-const maySell = () => hasRight(rootState.userEntitlements, 'sales.makeSale')
-
 /** Opens the screen of a menu key. */
 export async function changeState(key: string): Promise<void> {
   rootState.openedModule = key
@@ -79,6 +76,7 @@ export async function changeState(key: string): Promise<void> {
   }
   if (screenOf(key) === 'app.abstractSales')
     Object.assign(rootState, { isHomeDelivery: false, iscounterOrderOrder: false })
-  if (key === 'iSales' && !maySell()) return go('app.managesales')
+  // Whoever only looks after past sales gets to those.
+  if (key === 'iSales' && !maySell(rootState.userEntitlements)) return go('app.managesales')
   await go(screenOf(key), screens[key]?.[1])
 }

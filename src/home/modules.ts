@@ -27,7 +27,7 @@ import {
 import { crmEntries } from '@/crm/crmEntries'
 import { moduleOf, tintOf } from '@/frame/navigation/screenGroups'
 import { mayOpen } from '@/frame/navigation/screenRights'
-import { hasRight, type PermissionModule } from '@/documents/entitlements'
+import { hasRight, maySell, type PermissionModule } from '@/documents/entitlements'
 import { appointmentDataSvc } from '@/intake/salon/appointmentDataSvc'
 import { rootState } from '@/state/rootState'
 import { screenOf } from './changeState'
@@ -90,7 +90,7 @@ const rows = {
     key: 'app.appointments',
     icon: calendarOutline,
     right: 'sales',
-    when: () => appointmentDataSvc.getAllResource().length > 0,
+    when: () => appointmentDataSvc.getAllResource().length > 0 && maySell(rootState.userEntitlements),
   },
   payments: { label: 'Payments', key: 'payments', icon: cardOutline, right: 'payments' },
   homeDelivery: { label: 'Home Delivery', key: 'iHomeDelivery', icon: bicycleOutline, right: 'homeDelivery' },

@@ -46,6 +46,7 @@ export function employeeCntrl(screen: RootState) {
     myEmployee: { name: '', roles: [{}] } as EmployeeRecord,
     employeeForm: {
       state: STATE.VIEW as (typeof STATE)[keyof typeof STATE],
+      mayChange: true,
       /** The second page holds the rights. */
       basicInfo: true,
       showPasswordFields: false,
@@ -144,7 +145,9 @@ export function employeeCntrl(screen: RootState) {
   function openForm(employee: EmployeeRecord, state: typeof scope.employeeForm.state): Promise<void> {
     stored = utilsSvc.clone(employee)
     scope.myEmployee = employee
-    Object.assign(scope.employeeForm, { state, basicInfo: true, showPasswordFields: false, touched: [] })
+    const mayChange = employeeDataSvc.mayChange(employee)
+    const fresh = { state, mayChange, basicInfo: true, showPasswordFields: false, touched: [] }
+    Object.assign(scope.employeeForm, fresh)
     return (state === STATE.CREATE ? newDialog : detailsDialog).open()
   }
 

@@ -68,6 +68,8 @@ export const employeeDataSvc = {
     const [, usual = ''] = Object.keys(profiles())
     return mayGive(profiles()[usual]) ? usual : ''
   },
+  /** Whoever has more rights is changed by those who have them, too. */
+  mayChange: ({ roles }: EmployeeRecord): boolean => mayGive(roles[0]),
   /** Takes out of a tree what whoever is logged in cannot give. */
   limitToOwn(tree: UserEntitlements): UserEntitlements {
     const { loggedInEmployeeId = '', userEntitlements = {} } = rootState

@@ -50,6 +50,15 @@ describe('the boxes of a module', () => {
     expect(sales.viewOnMenu).toBe(true)
   })
 
+  it('let nobody change what they cannot open', () => {
+    const { items } = permissionTree({ items: ['create'] }) as Record<string, any>
+    const allowed = () => ['create', 'view', 'update', 'delete'].filter((name) => items[name].allowed)
+    permissionRules.allow(items, items.update, true)
+    expect(allowed()).toEqual(['create', 'view', 'update'])
+    permissionRules.allow(items, items.view, false)
+    expect(allowed()).toEqual(['create'])
+  })
+
   it('take a module without actions away with its only box', () => {
     const reports: ModuleRights = { desc: 'Reports', allowAll: true, allowNone: false, viewOnMenu: true }
     permissionRules.allowAll(reports, false)

@@ -46,6 +46,11 @@ export const permissionRules = {
 
   allow(entry: ModuleRights, action: Action, isOn: boolean): void {
     setAllowed(action, isOn)
+    // Nobody changes what they cannot open.
+    const { view, update, delete: remove } = entry as Partial<Record<string, Action>>
+    const changes = [update, remove].filter((change) => change !== undefined)
+    if (view && isOn && changes.includes(action)) setAllowed(view, true)
+    if (action === view && !isOn) for (const change of changes) setAllowed(change, false)
     entry.viewOnMenu = isAnyAllowed(entry)
   },
 }
