@@ -24,6 +24,8 @@ export interface Series {
 
 export const isAddress = (text: string) => /^[^\s@<>"]+@[^\s@<>"]+\.[^\s@<>".]+$/.test(text)
 
+export const isPhoneNumber = (text: string) => /^\+?\d{10,15}$/.test(text)
+
 /** Two messages of one millisecond lie beside each other. */
 function unusedName(outbox: string, kind: Message['kind']): string {
   const name = `${new Date().toISOString().replaceAll(':', '-')} ${kind}`

@@ -1,6 +1,9 @@
 // @vitest-environment node
+import { readdirSync, readFileSync } from 'node:fs'
+import { join } from 'node:path'
 import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest'
 import type { ItemInfo } from '@/documents/item'
+import type { SettingsDocument } from '@/documents/settingsDocument'
 import type { SaleState } from '@/documents/openSale'
 import type { Inventory } from '@/documents/stock'
 import type { Person } from '@/documents/person'
@@ -89,6 +92,31 @@ it('takes a discount off as the amount that was typed, whatever the cart holds',
   expect(await off(till('POST', 'DeleteItemFromCartRestApi', { item: 3 }))).toEqual([8, 8])
   for (const item of [2, 1]) await till('POST', 'DeleteItemFromCartRestApi', { item })
   expect(await off(add(2))).toEqual([0, 0])
+})
+
+it('begins new bills with the discount that everybody gets, and tells the customer of the finished one', async () => {
+  const { body } = await client.call<SettingsDocument>('GET', 'applicationSettings/getApplicationSettings')
+  const { discount, enableSMS, numberFormat } = body
+  await changeSettings({
+    discount: { ...discount, defaultSalesDiscount: '10' },
+    enableSMS: { ...enableSMS, value: true, afterSale: true, toCustomer: true },
+    numberFormat: { roundOffMethod: 'none', decimalDigits: 'two' },
+  })
+  await till('POST', 'cancel_saleRestApi')
+  expect(await fillCart()).toMatchObject({ total: 488.34, globalDiscountInfo: { percent: 10 } })
+  await till('POST', 'setGlobalDiscount', { value: 0, bPercent: true })
+  expect((await add(3)).globalDiscountInfo.percent).toBe(0)
+  const { total } = await till('POST', 'setGlobalDiscount', { value: 10, bPercent: true })
+  await pay('Cash', total)
+  await till('POST', 'completeSaleRestApi', { wcInfo: { name: 'Uma', phone_number: '9800000077' } })
+  const outbox = join(shop.folder, 'outbox')
+  const messages = readdirSync(outbox).map((name) => readFileSync(join(outbox, name), 'utf8'))
+  expect(messages).toEqual([
+    expect.stringMatching(
+      new RegExp(`^To: 9800000077\\n\\nDear Uma, Your bill is Rs. ${total} against Invoice INV`),
+    ),
+  ])
+  await changeSettings({ discount, enableSMS, numberFormat })
 })
 
 it('takes all of a discount off where some goods are free already', async () => {

@@ -11,6 +11,7 @@ import type { Shop } from '../data'
 import { Refusal } from '../failures'
 import { wantsAverageCosts } from '../settings'
 import { printedTime, timeFrom } from '../shopTime'
+import { sendBillSms } from './billSms'
 import { checkEdit } from './checkEdit'
 import type { OpenPurchase, OpenPurchaseLine } from './openPurchase'
 import { withoutChange } from './payments'
@@ -112,6 +113,7 @@ export async function completePurchase(
   const time = timeFrom(details.timeStamp ?? details.purchaseDateTime, edited?.receivings_info.receiving_time)
   const receiving_id = edited?.receiving_id ?? shop.registers.nextNumber('receiving')
   const { num = receiving_id, invoiceCheckpoint = 1, invoicePrefix } = edited?.receivings_info ?? {}
+  const prefix = invoicePrefix ?? settings.invoiceDefaultCheckpoint?.recPrefix ?? ''
   const { method, percent, bPercent } = discount
   bookPurchase(books, {
     receiving_id,
@@ -132,7 +134,7 @@ export async function completePurchase(
     header: {
       num,
       invoiceCheckpoint,
-      invoicePrefix: invoicePrefix ?? settings.invoiceDefaultCheckpoint?.recPrefix ?? '',
+      invoicePrefix: prefix,
       invoice_number: invoice_number ?? '',
       comment,
       interState: !purchase.bLocalTax,
@@ -142,6 +144,15 @@ export async function completePurchase(
     replaced,
   })
   shop.maindb.saveAll(books.changes())
+  if (!edited)
+    sendBillSms(shop, settings, {
+      after: 'afterPurchase',
+      number: `${prefix}${num}`,
+      total: state.total,
+      time,
+      name: state.supplier ?? undefined,
+      phone: state.supplier_phone ?? undefined,
+    })
   return {
     ...state,
     ...finishedFields(receiving_id, time, purchase, terms),

@@ -10,6 +10,7 @@ import type { Shop } from '../data'
 import { Refusal } from '../failures'
 import { wantsAverageCosts } from '../settings'
 import { timeFrom } from '../shopTime'
+import { sendBillSms } from './billSms'
 import { checkEdit } from './checkEdit'
 import { refillGiftCard, useGiftCard } from './giftCards'
 import { checkNotSold, checkNotWaiting } from './heldUnits'
@@ -128,6 +129,15 @@ export async function completeSale(
   })
   if (edited && wantsAverageCosts(settings)) regainCosts(books, edited.sale_items, sale_items)
   shop.maindb.saveAll(books.changes())
+  if (!edited)
+    sendBillSms(shop, settings, {
+      after: 'afterSale',
+      number: `${numbers.invoicePrefix}${numbers.num}`,
+      total: state.total,
+      time,
+      name: state.customer ?? sale.wcInfo?.name,
+      phone: state.phone_number ?? sale.wcInfo?.phone_number,
+    })
   return {
     ...state,
     ...receiptFields(sale_id, time, terms),

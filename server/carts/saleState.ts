@@ -7,7 +7,7 @@ import { computeUtils } from '@/sharedRules/computeUtils'
 import { money } from '@/sharedRules/roundOff'
 import { taxesOfSale } from '@/sharedRules/taxSums'
 import { sumOf, totalOf, type Rounding } from '../books/books'
-import { spotDiscountBase } from '../books/sales'
+import { shareSpotDiscount, spotDiscountBase } from '../books/sales'
 import type { OpenLine, OpenSale } from './openSale'
 
 /** What the figures and choices of a sale depend on besides its lines. */
@@ -20,6 +20,18 @@ export interface SaleTerms {
   customer?: Customer
 }
 
+/** One for the whole shop: a till that counted otherwise would show other bills than it stores. */
+const discountMethodOf = ({ salesConfig }: SettingsDocument) =>
+  salesConfig.discountMethod === 'onTotal' ? 'onTotal' : 'onTaxable'
+
+/** A bill begins with the discount that the shop gives everybody. */
+export function beginBill(sale: OpenSale, settings: SettingsDocument): OpenSale {
+  const spotDiscount = Number(settings.discount?.defaultSalesDiscount)
+  if (!(spotDiscount > 0 && spotDiscount <= 100)) return sale
+  shareSpotDiscount(sale.lines, spotDiscount, discountMethodOf(settings))
+  return { ...sale, spotDiscount }
+}
+
 export const currentTerms = (appType: AppType, settings: SettingsDocument): SaleTerms => ({
   appType,
   settings,
@@ -27,7 +39,7 @@ export const currentTerms = (appType: AppType, settings: SettingsDocument): Sale
     method: settings.numberFormat.roundOffMethod,
     digits: Number(settings.numberFormat.decimalDigits),
   },
-  discountMethod: settings.salesConfig.discountMethod === 'onTotal' ? 'onTotal' : 'onTaxable',
+  discountMethod: discountMethodOf(settings),
 })
 
 /** A stored sale is shown, printed and edited with the rules that it was made with. */

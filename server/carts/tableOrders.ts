@@ -5,6 +5,7 @@ import type { Seller } from '../books/books'
 import type { Shop } from '../data'
 import { Refusal } from '../failures'
 import { readSettings } from '../settings'
+import { beginBill } from './saleState'
 import {
   changedTicket,
   checkTicketEdit,
@@ -114,7 +115,7 @@ export function removeOrder({ maindb }: Shop, { table, order }: Found): void {
 export async function tableBill(shop: Shop, seller: Seller, place: TicketPlace): Promise<OpenSale> {
   const { table, order } = await findOrder(shop, place)
   const tickets = await ticketsOf(shop, order)
-  return {
+  const bill: OpenSale = {
     ...newSale(seller),
     lines: linesOf(tickets),
     payments: order.payments ?? [],
@@ -126,6 +127,7 @@ export async function tableBill(shop: Shop, seller: Seller, place: TicketPlace):
       versions: versionsOf(tickets),
     },
   }
+  return beginBill(bill, await readSettings(shop))
 }
 
 /** Only the order that the sale was loaded from can be billed with it. */

@@ -1,6 +1,6 @@
 import Papa from 'papaparse'
 import { Refusal } from '../failures'
-import { invoiceFile, isAddress, putIntoOutbox } from '../outbox'
+import { invoiceFile, isAddress, isPhoneNumber, putIntoOutbox } from '../outbox'
 import type { Handler, Handlers } from './request'
 
 interface MailRequest {
@@ -22,8 +22,6 @@ const listed = (text: string | number | undefined) =>
     .split(',')
     .map((entry) => entry.trim())
     .filter(Boolean)
-
-const isPhoneNumber = (text: string) => /^\+?\d{10,15}$/.test(text)
 
 /** Rows of a report as the file they would travel as, anything else field by field. */
 function readable(data: unknown): string {

@@ -7,7 +7,7 @@ import { completeSale, type SentCheckout } from '../carts/completeSale'
 import { checkOrderMoney, keepOrderMoney, withOrderMoney } from '../carts/orderMoney'
 import { newSale, type OpenSale } from '../carts/openSale'
 import { readBooks } from '../carts/readBooks'
-import { currentTerms, saleState, termsOfDay, type SaleTerms } from '../carts/saleState'
+import { beginBill, currentTerms, saleState, termsOfDay, type SaleTerms } from '../carts/saleState'
 import { Refusal } from '../failures'
 import { readSettings } from '../settings'
 import { sellers } from '@/documents/entitlements'
@@ -23,9 +23,13 @@ export async function termsOf({ shop }: RestRequest, { customer_id, edited }: Op
 
 export const currentSale = ({ session, user }: RestRequest): OpenSale => (session.sale ??= newSale(user))
 
+async function takeSale({ shop, session, user }: RestRequest): Promise<OpenSale> {
+  return (session.sale ??= beginBill(newSale(user), await readSettings(shop)))
+}
+
 /** A bill goes with its order: nobody is to take money for one that was paid elsewhere. */
 export async function saleReply(request: RestRequest): Promise<SaleState> {
-  request.session.sale = await withOrderMoney(request.shop, currentSale(request))
+  request.session.sale = await withOrderMoney(request.shop, await takeSale(request))
   const sale = currentSale(request)
   return saleState(sale, await termsOf(request, sale))
 }
@@ -64,7 +68,7 @@ export interface SaleWork<Params> extends RestRequest {
 export const changeSale =
   <Params = unknown>(work: (work: SaleWork<Params>) => Promise<string | void> | string | void): Handler =>
   async (request): Promise<SaleState> => {
-    const before = await withOrderMoney(request.shop, currentSale(request))
+    const before = await withOrderMoney(request.shop, await takeSale(request))
     if (!before) throw new Refusal('This order is no longer open')
     const sale = structuredClone(before)
     const terms = await termsOf(request, sale)

@@ -95,7 +95,7 @@ const shortGstin = '29ABCDE1234F1Z'
 it.each<[SettingPath, unknown, string]>([
   [['ownersInfo', 'gstin'], shortGstin, 'GSTIN should be exactly 15 letters'],
   [['discount', 'defaultSalesDiscount'], 100, 'Default Sales Discount can be 0 to 99.99 percent'],
-  [['decimalDigits', 'value'], 2.5, 'Digits After Decimal point can be 0 to 9'],
+  [['numberFormat', 'decimalDigits'], 2.5, 'Digits After Decimal point can be 0 to 9'],
 ])('refuses %s %s before anything is sent', async (field, value, refusal) => {
   const scope = enter()
   scope.changeSetting(field, value)

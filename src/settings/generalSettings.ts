@@ -18,6 +18,9 @@ function wrongGstin(gstin: string): string | undefined {
   return typeof owner === 'string' ? owner : undefined
 }
 
+/** A day, in minutes: tables are not kept for longer. */
+const longestReservation = 1440
+
 const when = (condition: unknown, rows: SettingRow[]): SettingRow[] => (condition ? rows : [])
 
 function smsSetting({ enableSMS }: SettingsDocument): SettingGroup[] {
@@ -149,6 +152,10 @@ export function generalSettings(screen: GeneralSettingsScreen): SettingGroup[] {
             label: 'Min Reservation Duration',
             field: ['tableReservations', 'MinReservationDuration'],
             unit: 'min',
+            refusal: (minutes) =>
+              /^\d+$/.test(minutes) && Number(minutes) <= longestReservation
+                ? undefined
+                : `Min Reservation Duration can be 0 to ${longestReservation} minutes`,
           },
         ]),
         ...taxes.map((name): SettingRow => ({
@@ -179,7 +186,7 @@ export function generalSettings(screen: GeneralSettingsScreen): SettingGroup[] {
           {
             kind: 'number',
             label: 'Digits After Decimal point',
-            field: ['decimalDigits', 'value'],
+            field: ['numberFormat', 'decimalDigits'],
             placeholder: 'Number Digits After Decimal Point',
             required: true,
             refusal: (digits) =>

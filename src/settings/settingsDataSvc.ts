@@ -24,7 +24,10 @@ function withOwnSections(settings: SettingsDocument): SettingsDocument {
   const { terminalAppName } = APPCONFIG
   if (!terminalAppName) return settings
   const copy: SettingsDocument = JSON.parse(JSON.stringify(settings))
-  return Object.assign(copy, copy.terminals?.[terminalAppName])
+  Object.assign(copy, copy.terminals?.[terminalAppName])
+  // Bills are made by the server, which counts their discounts in one way for all tills.
+  copy.salesConfig = { ...copy.salesConfig, discountMethod: settings.salesConfig.discountMethod }
+  return copy
 }
 
 /** Older servers may lack a section: that is then as in a new shop. */

@@ -10,11 +10,14 @@ function keepDecimals(value: number, digits: number): number {
   return (Math.sign(value) * Math.round(withoutNoise(Math.abs(value) * scale))) / scale
 }
 
+/** Settings may lack it, or hold what somebody typed: a bill must never come to nothing for that. */
+const digitsFrom = (setting: unknown): number => (/^\d$/.test(String(setting)) ? Number(setting) : 2)
+
 /** Zero comes without a sign. */
 export function roundOff(
   value: number,
   method: RoundOffMethod | string | undefined,
-  decimalDigits = 2,
+  decimalDigits?: number | string,
 ): number {
   switch (method) {
     case 'upward':
@@ -24,7 +27,7 @@ export function roundOff(
     case 'round':
       return Math.round(withoutNoise(value)) + 0
     default:
-      return keepDecimals(value, decimalDigits) || 0
+      return keepDecimals(value, digitsFrom(decimalDigits)) || 0
   }
 }
 
