@@ -126,7 +126,7 @@ function startingSettings(company: string, kind: ShopKind) {
     },
     invoiceCheckpointValue: [],
     enableSMS: { ...settings.enableSMS, ...(kind === 'salon' && appointmentSms) },
-    locationName: { ...settings.locationName, value: 'High Street' },
+    locationName: { ...settings.locationName, value: company },
     // An A4 bill of 20 lines keeps its signatures on the first page, and names stand on one line.
     invoiceSettings: {
       ...settings.invoiceSettings,

@@ -5,6 +5,7 @@ import { APPCONFIG, type AppType } from '@/platform/APPCONFIG'
 import { configDataSvc } from '@/api/configDataSvc'
 import { ACCESS_TYPE, type AccessType } from '@/api/serverRecords'
 import { request } from '@/api/http'
+import { shopName } from '@/documents/settingsDocument'
 import { showServers } from '@/frame/navigation/navigation'
 import { isIPv4Address } from './addressChecks'
 import { kassaroServerDetails } from '@/api/kassaroServerDetails'
@@ -215,7 +216,7 @@ function listShopInUse(server: ServerConfig): void {
     port: Number(port),
     serverIp,
     serverId,
-    locationName: applicationSettings.locationName.value,
+    locationName: shopName(applicationSettings),
     kassaroServerUrl: server.kassaroServerUrl!,
     appName,
     connectionType: ACCESS_TYPE.ONSITE,

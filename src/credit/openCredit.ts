@@ -1,7 +1,11 @@
 import dayjs from 'dayjs'
 import type { Person } from '@/documents/person'
 import type { Purchase, Sale } from '@/documents/trade'
-import { getFormattedDateTimeForReportDisplay, onShopClock } from '@/frame/writing/shopDates'
+import {
+  getFormattedDateForReportDisplay,
+  getFormattedDateTimeForReportDisplay,
+  onShopClock,
+} from '@/frame/writing/shopDates'
 import { momentInShop, shopNow } from '@/frame/writing/shopZone'
 import { money } from '@/sharedRules/roundOff'
 import { rootState } from '@/state/rootState'
@@ -85,7 +89,9 @@ function creditOf<Bill extends Sale | Purchase>(side: BillSide<Bill>, personId: 
     return { ...bill, [side.header]: { ...header, [side.time]: timeText, pending_amount: money(open) } }
   })
   const last = headerOf(bills.at(-1)!, side)[side.time] as number
-  dueDate.date = onShopClock(last)!.add(dueDate.periodValue, 'day').format('MMMM D, YYYY h:mm A')
+  dueDate.date = getFormattedDateForReportDisplay(
+    onShopClock(last)!.add(dueDate.periodValue, 'day').format('YYYY-MM-DDTHH:mm:ss'),
+  )
   return {
     [side.who]: debtor,
     total: money(sums.total),

@@ -283,7 +283,7 @@ it('lists the replies of customers under the questions of their forms', () => {
   const [report, ...others] = feedBackSvc.formatRepliesForReport(rows)
   expect(others).toEqual([])
   const [answered, odd] = report!.replies
-  expect([answered!.customer?.first_name, answered!.timeStamp]).toEqual(['Anu', '09/03/2018 02:05:09'])
+  expect([answered!.customer?.first_name, answered!.timeStamp]).toEqual(['Anu', '2018-03-09 14:05:09'])
   scope.filterParam.question = 'better'
   expect(scope.questionsOf(report!)).toHaveLength(2)
   expect(report!.form.map((question) => scope.getKeys(report!, question, answered!))).toEqual(['0, 2', 'NA'])

@@ -1,4 +1,4 @@
-import { shopClockText, type DateValue } from '@/frame/writing/shopDates'
+import { getFormattedDateForReportDisplay, type DateValue } from '@/frame/writing/shopDates'
 import type { Column } from '@/frame/widgets/tableColumns'
 import { figureColumn, textColumn, type Chart, type ReportRow, type ShownReport } from '@/reports/shownReport'
 
@@ -17,7 +17,7 @@ export interface RemoteReport {
 /** Shops may write out the figures of a chart as well. */
 const numberOf = (figure: string | number) => Number(String(figure).replaceAll(',', ''))
 
-const dayOf = (date: unknown) => shopClockText(date as DateValue, 'DD/MM/YYYY')
+const dayOf = (date: unknown) => getFormattedDateForReportDisplay(date as DateValue)
 const period = (start: unknown, end: unknown) => (start ? `${dayOf(start)} - ${dayOf(end)}` : '')
 
 const totals = {

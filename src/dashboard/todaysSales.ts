@@ -1,6 +1,6 @@
 import { shopClock } from '@/frame/writing/shopClock'
 import { moneyText } from '@/frame/writing/moneyText'
-import { shopClockText } from '@/frame/writing/shopDates'
+import { getFormattedDateForReportDisplay } from '@/frame/writing/shopDates'
 import type { Command } from './shopQuestion'
 
 export interface SalesSummary {
@@ -20,7 +20,7 @@ const money = (amount: number | undefined) => moneyText(Number(amount))
 
 /** The tiles in their order; the last one is what owners look for. */
 export const salesTiles = (summary: SalesSummary = {}): Record<string, string> => ({
-  Date: summary.sale_date || shopClockText(shopClock.now(), 'DD/MM/YYYY'),
+  Date: summary.sale_date || getFormattedDateForReportDisplay(shopClock.now()),
   'Sold Quantity': String(summary.quantity_purchased || 0),
   Subtotal: money(summary.subtotal),
   Total: money(summary.total),

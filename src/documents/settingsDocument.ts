@@ -55,6 +55,10 @@ interface AddedFields {
 
 type Extended = { [Section in keyof AddedFields]: Defaults[Section] & AddedFields[Section] }
 
+/** What people call the shop. Its place tells shops without a name apart. */
+export const shopName = (settings?: Pick<SettingsDocument, 'ownersInfo' | 'locationName'>): string =>
+  settings?.ownersInfo?.company || settings?.locationName?.value || ''
+
 /** The one settings document of a shop and app type. It is always saved whole. */
 export interface SettingsDocument extends Omit<Defaults, 'terminals' | keyof AddedFields>, Extended {
   _rev?: string

@@ -1,7 +1,7 @@
 import type { Person } from '@/documents/person'
 import { purchaseOnCredit, saleOnCredit, type Payment } from '@/documents/trade'
 import { moneyText } from '@/frame/writing/moneyText'
-import { getFormattedDateForReportDisplay, shopClockText } from '@/frame/writing/shopDates'
+import { getFormattedDateForReportDisplay } from '@/frame/writing/shopDates'
 import { AppSettingDataSvc } from '@/settings/AppSettingDataSvc'
 import { purchaseId, saleId } from './detailedReports'
 import { customerNames, supplierNames } from './names'
@@ -47,7 +47,7 @@ const amountsOf = (amounts: Record<string, number>) =>
 
 function paymentLine({ payment_type, payment_amount, date }: Payment, billDate: string, checkNo?: string) {
   const check = payment_type === 'Cheque' && checkNo ? `(Cheque No :${checkNo})` : ''
-  return `${payment_type}:${payment_amount}( Date:${date ? shopClockText(date, 'YYYY-MM-DD') : billDate} )${check}`
+  return `${payment_type}:${payment_amount}( Date:${date ? getFormattedDateForReportDisplay(date) : billDate} )${check}`
 }
 
 const headerOf = (traded: Traded) => ({
@@ -86,7 +86,7 @@ function rowOf(
     .filter(({ payment_type }) => payment_type !== fields.credit)
     .reduce((sum, { payment_amount }) => sum + Number(payment_amount), 0)
   const last = payments.at(-1)
-  const paidOn = traded.isPurchase ? shopClockText(time ?? Date.now(), 'YYYY-MM-DD') : date
+  const paidOn = traded.isPurchase ? getFormattedDateForReportDisplay(time ?? Date.now()) : date
   const name = traded.isPurchase
     ? traded.header.supplier
     : traded.header.customer || traded.header.wcInfo?.name

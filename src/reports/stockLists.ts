@@ -1,7 +1,11 @@
 import type { Batch } from '@/documents/item'
 import { noBatch } from '@/documents/stock'
 import { shopClock } from '@/frame/writing/shopClock'
-import { getEndOfDayDateFormat, getStartOfDayDateFormat, shopClockText } from '@/frame/writing/shopDates'
+import {
+  getEndOfDayDateFormat,
+  getFormattedDateForReportDisplay,
+  getStartOfDayDateFormat,
+} from '@/frame/writing/shopDates'
 import { itemDataSvc } from '@/items/itemDataSvc'
 import type { ItemRecord } from '@/items/itemRecords'
 
@@ -10,7 +14,7 @@ const known = <Value>(value: Value): Value | 'N/A' => value || 'N/A'
 /** Stock without a batch number stands under a name of its own, which says nothing to people. */
 export const batchText = (batchId?: string): string => (batchId === noBatch ? 'N/A' : known(batchId ?? ''))
 
-const dayText = (expiry: Batch['expiry']) => shopClockText(expiry, 'DD-MM-YYYY')
+const dayText = (expiry: Batch['expiry']) => getFormattedDateForReportDisplay(expiry)
 
 /** Every stock line, in the order of the items. */
 const stockLines = (): { item?: ItemRecord; batch: Batch }[] =>

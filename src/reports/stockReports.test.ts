@@ -103,8 +103,8 @@ describe('the stock of the shop', () => {
 
   it('names each stock line that is not used up', () => {
     expect(stockInventory.getInventoryStock()).toMatchObject([
-      { item_number: '8901', batch_id: 'B1', quantity: 7, expiry_date: '10-05-2026', description: 'N/A' },
-      { item_number: '8901', batch_id: 'N/A', quantity: -3, expiry_date: '01-05-2026' },
+      { item_number: '8901', batch_id: 'B1', quantity: 7, expiry_date: '2026-05-10', description: 'N/A' },
+      { item_number: '8901', batch_id: 'N/A', quantity: -3, expiry_date: '2026-05-01' },
     ])
   })
 })

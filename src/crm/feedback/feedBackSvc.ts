@@ -1,7 +1,7 @@
 import type { ReplyRow } from '@/api/campaignServerApis'
 import type { FeedbackForm, FeedbackReply } from '@/documents/feedback'
 import type { Customer } from '@/documents/person'
-import { shopClockText } from '@/frame/writing/shopDates'
+import { getFormattedDateTimeForReportDisplay } from '@/frame/writing/shopDates'
 import { customerDataSvc } from '@/people/customerDataSvc'
 import { crmDocuments } from '../crmDocuments'
 
@@ -24,7 +24,7 @@ function reported(reply: FeedbackReply): [formId: string, reply: ReportedReply] 
   const customer = customerDataSvc.getCustomerById(String(reply.c))
   return [
     reply._id.slice(end + 1),
-    { ...reply, customer, timeStamp: shopClockText(time, 'DD/MM/YYYY hh:mm:ss') },
+    { ...reply, customer, timeStamp: getFormattedDateTimeForReportDisplay(time) },
   ]
 }
 

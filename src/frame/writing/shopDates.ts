@@ -34,6 +34,9 @@ export const shopClockText = (value: DateValue, pattern: string): string =>
 export const getFormattedDateForReportDisplay = (value: DateValue): string =>
   shopClockText(value, patterns().dateformat)
 
+/** The same of a day that is on the shop's clock already. */
+export const shownDay = (date: Date | Dayjs): string => dayjs(date).format(patterns().dateformat)
+
 export const getFormattedDateTimeForReportDisplay = (value: DateValue): string => {
   const { dateformat, timeformat } = patterns()
   return shopClockText(value, `${dateformat} ${timeformat}`)

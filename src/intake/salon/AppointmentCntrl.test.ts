@@ -67,7 +67,7 @@ async function book(): Promise<void> {
   const goods = { ...till.sale.cart![0]!, appointmentData: undefined }
   expect([till.sale.cart![0]!, goods].map(till.takesTime)).toEqual([true, false])
   await till.saveAppointment()
-  expect(passingNotice.value?.text).toMatch(/^Appointment saved for \w{3} \d+$/)
+  expect(passingNotice.value?.text).toMatch(/^Appointment saved for [\d-]+$/)
   calendar = openCalendar()
   await vi.waitUntil(() => calendar.events.length)
 }

@@ -7,7 +7,7 @@ import { goFromHere } from '@/frame/navigation/navigation'
 import type { StateName } from '@/frame/navigation/navigationStates'
 import { showPassingNotice } from '@/frame/dialogs/passingNotice'
 import { screenDialog } from '@/frame/dialogs/screenDialog'
-import { shopClockText } from '@/frame/writing/shopDates'
+import { getFormattedDateForReportDisplay, shopClockText } from '@/frame/writing/shopDates'
 import { momentInShop, shopNow } from '@/frame/writing/shopZone'
 import { itemDataSvc } from '@/items/itemDataSvc'
 import type { SaleScreen } from '@/sales/saleScreen'
@@ -187,7 +187,7 @@ export function appointmentBooking(till: SaleScreen): BookingScope {
       if (!isSaved) return
       scope.resetCheckoutDetails()
       await go('app.appointments')
-      showPassingNotice(`Appointment saved for ${shopClockText(start, 'MMM D')}`)
+      showPassingNotice(`Appointment saved for ${getFormattedDateForReportDisplay(start)}`)
     },
   })
 

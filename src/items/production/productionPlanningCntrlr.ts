@@ -4,7 +4,7 @@ import { COMMONFUNC } from '@/frame/COMMONFUNC'
 import { installCommonToolkit } from '@/frame/commonControllerValidationSvc'
 import { GOBACK } from '@/frame/navigation/GOBACK'
 import { go } from '@/frame/navigation/navigation'
-import { shopClockText } from '@/frame/writing/shopDates'
+import { getFormattedDateForReportDisplay } from '@/frame/writing/shopDates'
 import type { RootState } from '@/state/rootState'
 import { install } from '@/state/scope'
 import { planPrinting } from './planPrinting'
@@ -40,7 +40,7 @@ export function productionPlanningCntrlr(screen: RootState) {
     filterPpBy(choice: keyof typeof planFilters = 'All'): void {
       scope.searchBom.filterStr = choice
     },
-    nameOf: ({ name, ppTimeStamp }: ProductionPlan) => name || shopClockText(ppTimeStamp, 'DD/MM/YYYY'),
+    nameOf: ({ name, ppTimeStamp }: ProductionPlan) => name || getFormattedDateForReportDisplay(ppTimeStamp),
 
     updateExistingProdPlanning(plan: ProductionPlan): void {
       recipeDataSvc.setExistingPpData(plan)

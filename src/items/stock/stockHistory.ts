@@ -1,6 +1,6 @@
 import { shallowRef, watch } from 'vue'
 import type { Movement } from '@/documents/stock'
-import { shopClockText } from '@/frame/writing/shopDates'
+import { getFormattedDateForReportDisplay } from '@/frame/writing/shopDates'
 import type { Column } from '@/frame/widgets/tableColumns'
 import { itemDataSvc } from '../itemDataSvc'
 import type { ItemRecord } from '../itemRecords'
@@ -35,7 +35,7 @@ const change = (item: ItemRecord): Column<Movement> => ({
 
 /** For looking at a stock shortly. */
 export const checkColumns = (item: ItemRecord): Column<Movement>[] => [
-  { key: 'date', title: 'Date', value: ({ trans_date }) => shopClockText(trans_date, 'MMM D, YYYY') },
+  { key: 'date', title: 'Date', value: ({ trans_date }) => getFormattedDateForReportDisplay(trans_date) },
   user,
   batch('B. Id'),
   change(item),
@@ -43,7 +43,7 @@ export const checkColumns = (item: ItemRecord): Column<Movement>[] => [
 
 /** For finding out how it came about. */
 export const trackingColumns = (item: ItemRecord): Column<Movement>[] => [
-  { key: 'date', title: 'Date', value: ({ trans_date }) => shopClockText(trans_date, 'DD/MM/YYYY') },
+  { key: 'date', title: 'Date', value: ({ trans_date }) => getFormattedDateForReportDisplay(trans_date) },
   ...(item.hasVariants
     ? [{ key: 'variant', title: 'Variant name', value: ({ trans_skuName }: Movement) => trans_skuName }]
     : []),

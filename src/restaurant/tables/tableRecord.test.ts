@@ -30,7 +30,7 @@ it('starts the clock with the first ticket of the table, by the clock of the sho
   const [late, early] = ['2026-05-14 14:05:09', '2026-05-14 09:05:00'].map((time) => ticket(time))
   const { sale_time, orders } = table(order({ Kots: [late!] }), order({}), order({ Kots: [late!, early!] }))
   expect(new Date(sale_time).toISOString()).toBe('2026-05-14T03:35:00.000Z')
-  expect(orders.map(({ orderTime }) => orderTime)).toEqual(['14:5  14/5/2026', 0, '9:5  14/5/2026'])
+  expect(orders.map(({ orderTime }) => orderTime)).toEqual(['2026-05-14 14:05:09', 0, '2026-05-14 09:05:00'])
   expect(table(order({})).sale_time).toBe(0)
 })
 

@@ -1,13 +1,13 @@
-import dayjs from 'dayjs'
 import { LiveRecord } from '@/databases/liveCollection'
 import type { Table, TableOrder } from '@/documents/table'
-import { momentOfShop } from '@/frame/writing/shopDates'
+import { getFormattedDateTimeForReportDisplay, momentOfShop } from '@/frame/writing/shopDates'
 
 /** An order with what all screens say about it. */
 export interface OrderRecord extends TableOrder {
   /** Whoever the last ticket with a customer names. */
   customer_id: string | null
-  /** When its first ticket was sent, "9:5  14/5/2026"; 0 before that. */
+  /** When its first ticket was sent, as the server wrote it, and as the shop writes dates; 0 before that. */
+  startedAt?: string
   orderTime: string | 0
 }
 
@@ -20,7 +20,8 @@ function withFacts(order: TableOrder): OrderRecord {
   return {
     ...order,
     customer_id: order.Kots.findLast(({ customer_id }) => customer_id != null)?.customer_id ?? null,
-    orderTime: start ? dayjs(start).format('H:m  D/M/YYYY') : 0,
+    startedAt: start,
+    orderTime: start ? getFormattedDateTimeForReportDisplay(start) : 0,
   }
 }
 
