@@ -45,24 +45,8 @@ export const localeSettings = (dateFormatChanged: (format: string) => void): Set
     ],
   },
   {
-    heading: 'Language and time',
+    heading: 'Date and time',
     rows: [
-      {
-        kind: 'choice',
-        label: 'Language',
-        field: ['language', 'value'],
-        choices: choices({
-          English: 'en',
-          Spanish: 'es',
-          Dutch: 'nl-BE',
-          Chinese: 'zh',
-          Russian: 'ru',
-          French: 'fr',
-          Thai: 'th',
-          Turkish: 'tr',
-          Indonasian: 'id',
-        }),
-      },
       { kind: 'choice', label: 'Timezone', field: ['dateTime', 'timezone'], choices: timeZones },
       {
         kind: 'choice',
