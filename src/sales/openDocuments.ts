@@ -1,8 +1,8 @@
+import dayjs from 'dayjs'
 import { createLiveCollection, documentOf, type CollectionItem } from '@/databases/liveCollection'
 import { pouchChangesEventHelper } from '@/databases/pouchChangesEventHelper'
 import type { StoredDocument } from '@/documents/storedDocument'
 import { utilsSvc } from '@/frame/utilsSvc'
-import { getFormattedDateForReportDisplay } from '@/frame/writing/shopDates'
 
 interface OpenDocument extends StoredDocument {
   orderStatus?: string
@@ -33,8 +33,7 @@ export function openDocuments(type: string, { closed, date, dateText }: Rules) {
     ...documents,
     pop: ({ orderStatus = '' }: OpenDocument) => closed.includes(orderStatus),
     postProcessing(_: string, { sales_info }: CollectionItem<OpenDocument>) {
-      if (sales_info?.[date])
-        sales_info[dateText] = getFormattedDateForReportDisplay(sales_info[date] as string)
+      if (sales_info?.[date]) sales_info[dateText] = dayjs(sales_info[date] as string).format('MMMM D, YYYY')
       renderCallbacks.get(type)?.()
     },
   }
