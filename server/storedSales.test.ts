@@ -189,6 +189,19 @@ describe('in a pharmacy', () => {
     await till('POST', 'cancel_saleRestApi')
   })
 
+  it('puts a sale aside, with what was taken for it, when somebody else logs in', async () => {
+    const browser = visitor(shop)
+    await browser.logIn('admin')
+    await browser.call('POST', 'sales/additemRestApi', { item: 2 })
+    await browser.call('POST', 'sales/add_paymentRestApi', { payment_type: 'Cash', amount_tendered: 1 })
+    await browser.logIn('ravi')
+    const { body } = await browser.call<{ sale_id: number }[]>('GET', 'sales/allSuspendedSalesRestApi')
+    const again = { suspended_sale_id: Math.max(...body.map(({ sale_id }) => sale_id)) }
+    const { body: sale } = await browser.call('POST', 'sales/unsuspendSaleRestApi', again)
+    expect(sale).toMatchObject({ cart: [{ item_id: 2 }], payments: [{ payment_amount: 1 }] })
+    await browser.call('POST', 'sales/cancel_saleRestApi')
+  })
+
   it('takes rejected and deleted sales back once, but none with a history', async () => {
     const before = [await quantity(3), await balance()]
     const id = await sellOnCredit(3)

@@ -16,6 +16,7 @@ import { startAppointmentDataSvc } from './intake/salon/appointmentDataSvc'
 import { startLineWatch } from './api/lineWatch'
 import { startLoginServerApis } from './api/loginServerApis'
 import { startLostCheckouts } from './sales/lostCheckout'
+import { startRememberedSale } from './sales/rememberedSale'
 import { startSalesDataSvc } from './sales/salesDataSvc'
 import { startCounterOrderDataSvc } from './intake/counterOrders/counterOrderDataSvc'
 import { startHomeDeliveryDataSvc } from './intake/deliveries/homeDeliveryDataSvc'
@@ -39,6 +40,7 @@ export function startServices(): void {
   startLoginServerApis()
   startLineWatch()
   startSalesDataSvc()
+  startRememberedSale()
   startLostCheckouts()
   startGOBACK()
   startScans()

@@ -1,6 +1,7 @@
 import { rightsHere, type UserEntitlements } from '@/documents/entitlements'
 import type { Employee } from '@/documents/person'
 import { dropPurchase, readPurchase } from '../carts/openPurchase'
+import { parkIfNeeded } from '../carts/suspendedSales'
 import { Refusal } from '../failures'
 import type { User } from '../sessions'
 import type { Shop } from '../data'
@@ -61,11 +62,13 @@ export const provePassword = (shop: Shop, sent: object, address: string): Promis
 }
 
 export const login: Handlers = {
-  async 'login/loginRestApi'({ shop, params, proof, logIn }) {
+  async 'login/loginRestApi'({ shop, session, params, proof, logIn }) {
     const record = params as Record<string, unknown>
     const typed = nameFrom(record)
     if (!shop.registers.isProof(typed, proof)) throw new Refusal(wrongLogin, 401)
     const { user, roles } = await userOf(shop, typed)
+    // Somebody else takes over the browser: the sale of the one before waits.
+    if (session.user?.name !== user.name) await parkIfNeeded(shop, session.sale)
     logIn(user, record.clientType as string | undefined)
     if ((await readPurchase(shop, typed)).edited) dropPurchase(shop, typed)
     return { user: { name: user.name, roles, profile: user.profile } }

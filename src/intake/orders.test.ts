@@ -10,7 +10,10 @@ import { startItemDataSvc } from '@/items/itemDataSvc'
 import { customerDataSvc, startCustomerDataSvc } from '@/people/customerDataSvc'
 import { printHelperSvc } from '@/printing/printHelperSvc'
 import { SalesCntrlr, type SalesScope } from '@/sales/SalesCntrlr'
+import { startRememberedSale } from '@/sales/rememberedSale'
+import { salesDataSvc, startSalesDataSvc } from '@/sales/salesDataSvc'
 import { startSettingsDataSvc } from '@/settings/settingsDataSvc'
+import { raise } from '@/state/events'
 import { rootState, type RootState } from '@/state/rootState'
 import { createScope } from '@/state/scope'
 import { usePracticeShop } from '@/testing/practiceShop'
@@ -233,6 +236,24 @@ it('sells what is filled for somebody to them when it is paid at once', async ()
     expect(sales_info).toMatchObject({ bHomeDelivery, customer: 'Anu Rao' })
   }
   await vi.waitUntil(() => !homeDeliveryDataSvc.getallHomeDeliveries().length)
+})
+
+it('tells whoever logs in of a sale that the server has forgotten, once', async () => {
+  startSalesDataSvc()
+  startRememberedSale()
+  const selling = await till()
+  await salesServerApis.addItem2CartApi({ item: 2 })
+  await salesServerApis.addPaymentApi({ payment_type: 'Cash', amount_tendered: 1 })
+  await selling.initSalesCntlr()
+  screen?.stop()
+  await salesServerApis.cancelSalesApi()
+  for (const _ of ['first', 'second']) {
+    raise('employeeLogginSuccess')
+    await salesDataSvc.inTurn(() => Promise.resolve())
+  }
+  expect(openPopups.map(({ text }) => text)).toEqual([
+    expect.stringMatching(/is no longer open: 1 .* Taken for it so far: Cash .*1\.00\./),
+  ])
 })
 
 it('packs a delivery, and bills it at the door', async () => {

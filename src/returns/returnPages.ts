@@ -6,7 +6,8 @@ import { itemWithBarcode } from '@/items/labels/readLabel'
 import { loggerSvc } from '@/logging/loggerSvc'
 import { rootState, type RootState } from '@/state/rootState'
 import { install } from '@/state/scope'
-import type { returnKinds } from './returnKinds'
+import { asUnit, numbersOf } from '@/sharedRules/uniqueUnits'
+import type { ReturnLine, returnKinds } from './returnKinds'
 import { salesReturnCommonCnt } from './salesReturnCommonCnt'
 import type { ReturnRecord } from './salesReturnsDataSvc'
 
@@ -19,6 +20,10 @@ interface Pages {
   /** Phones have a page for the cart alone. */
   cart: StateName
 }
+
+const numbersOn = (unit: object): string[] => numbersOf(asUnit(unit))
+const hasNumber = (unit: object, code: string): boolean =>
+  numbersOn(unit).some((number) => number.toLowerCase() === code.toLowerCase())
 
 /** The screens on which a return is made: finding the bill and choosing what comes back, then the refund. */
 export function returnPages(screen: RootState, { returnObj, returnType, finder, cart }: Pages) {
@@ -39,16 +44,42 @@ export function returnPages(screen: RootState, { returnObj, returnType, finder, 
     else if (rootState.currentState === cart) await go(finder)
   }
 
+  /** Of goods with numbers of their own, the very piece that was scanned comes back; false when none has this number. */
+  function takeUnit(code: string): boolean {
+    const { returnArray } = scope.salesReturnData
+    const isMeant = (unit: object) => hasNumber(unit, code)
+    const isIn = (line: ReturnLine) => (line.uniqueDetails ?? [line]).some(isMeant)
+    const sold = scope.parent!.lines.find((line) => line.quantity_purchased > 0 && isIn(line))
+    if (!sold) return false
+    const returned = returnArray.find(({ line }) => line === sold.line)
+    const unit = sold.uniqueDetails?.find(isMeant)
+    if (returned && isIn(returned)) refuseScan(code, 'it is on this return already')
+    else if (!returned)
+      scope.addItemToReturnCart(unit ? { ...sold, quantity_purchased: 1, uniqueDetails: [unit] } : sold)
+    else if (unit) {
+      returned.uniqueDetails!.push(unit)
+      returned.quantity_purchased++
+      scope.computeReturn()
+    }
+    return true
+  }
+
   function takeScan(code: string): void {
     if (!scope.parent) return void findBill(code)
+    // The refund begins anew with each change of what comes back.
+    if (scope.returnStep === scope.stateArray.returnPayment && scope.paymentsView.length)
+      return refuseScan(code, 'this return is being refunded. Go back to add more')
+    if (takeUnit(code)) return
     const item = itemWithBarcode(code) ?? itemDataSvc.getItemByItemCode(code)
     const { returnArray } = scope.salesReturnData
     const returned = new Map(returnArray.map((line) => [line.line, line.quantity_purchased]))
-    const line = scope.parent.lines.find(
+    const [line, another] = scope.parent.lines.filter(
       ({ item_id, line, quantity_purchased: left }) =>
         item_id === item?.item_id && left > (returned.get(line) ?? 0),
     )
-    if (line) scope.addItemToReturnCart(line, Math.min(1, line.quantity_purchased))
+    if (another && line && numbersOn(line).length)
+      refuseScan(code, 'please scan the number of this one, or choose it')
+    else if (line) scope.addItemToReturnCart(line, Math.min(1, line.quantity_purchased))
     else refuseScan(code, 'nothing of it is left on this bill')
   }
   onScan(takeScan)

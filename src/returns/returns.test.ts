@@ -1,5 +1,10 @@
 import { effectScope, type EffectScope } from 'vue'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { passingNotice } from '@/frame/dialogs/passingNotice'
+import { scanned } from '@/frame/keys/scans'
+import { itemDataSvc, startItemDataSvc } from '@/items/itemDataSvc'
+import { newItemForm } from '@/items/itemForm'
+import { newItemRequest } from '@/items/itemRequests'
 import { startCustomerDataSvc } from '@/people/customerDataSvc'
 import { startSupplierDataSvc } from '@/people/supplierDataSvc'
 import { returnKinds } from './returnKinds'
@@ -19,6 +24,7 @@ import { SalesReturnsCntrlr } from './SalesReturnsCntrlr'
 usePracticeShop(() => {
   startSettingsDataSvc()
   startAppSettingDataSvc()
+  startItemDataSvc()
   startCustomerDataSvc()
   startSupplierDataSvc()
 })
@@ -154,6 +160,24 @@ it('asks before another bill takes the place of a return', async () => {
   page.returnObj.resetData()
   await page.getSaleDataByIdFunc('99999')
   expect(page.salesIdNotFound).toBe("sales id 99999 doesn't exist. ")
+})
+
+it('takes back the very piece whose number is scanned', async () => {
+  const uniqueDetails = ['S-7001', 'S-7002'].map((serialnumber) => ({ serialnumber, imeiNumbers: [] }))
+  const form = newItemForm({}, { name: 'Meter', item_number: '8977123', categoryId: 1, is_serialized: true })
+  const request = newItemRequest({ ...form, sellingPrice: 9, quantity: 2, uniqueDetails }, 'retail')
+  const { item_id } = await itemDataSvc.createItem(request)
+  await itemDataSvc.arrivalOf(item_id!)
+  const [stock] = itemDataSvc.getBatchesByItemId(item_id!)!.batches
+  for (const unit of uniqueDetails)
+    await salesServerApis.addItem2CartApi({ item: item_id!, stockKey: stock!.stockKey, uniqueDetails: unit })
+  await salesServerApis.addPaymentApi({ payment_type: 'Cash', amount_tendered: 100 })
+  const { sale_id } = (await salesServerApis.completeSaleApi({})) as SaleState
+  await find(sale_id!, 1)
+
+  for (const code of ['8977123', 's-7002', 'S-7002']) scanned(code)
+  await vi.waitUntil(() => passingNotice.value?.text.includes('already'))
+  expect(page.billLines.map(({ serialnumber }) => serialnumber)).toEqual(['S-7002'])
 })
 
 it('sends goods back to their supplier at what they cost', async () => {

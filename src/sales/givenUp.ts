@@ -7,8 +7,8 @@ import { figureText, moneyText } from '@/frame/writing/moneyText'
 import { rootState } from '@/state/rootState'
 import { salesDataSvc, type CurrentSale } from './salesDataSvc'
 
-const goodsOf = ({ item_id, stockKey, quantity, price, discount, appointmentData }: CartLine): string =>
-  [item_id, stockKey, quantity, price, discount, appointmentData?.start].join()
+const goodsOf = ({ item_id, stockKey, quantity, price, discount, ...line }: CartLine): string =>
+  [item_id, stockKey, quantity, price, discount, JSON.stringify(line.appointmentData)].join()
 
 /** The lines of one bill that another one has not. */
 function linesBeyond(cart: readonly CartLine[], other: readonly CartLine[]): CartLine[] {
@@ -20,27 +20,32 @@ function linesBeyond(cart: readonly CartLine[], other: readonly CartLine[]): Car
   })
 }
 
-/** What an order does not know of its bill. */
-export function changesOf(
-  { cart = [], globalDiscountInfo }: CurrentSale,
-  opened: SaleState,
-): string | undefined {
+/** What has become of a bill since it was opened. */
+export function differencesTo({ cart = [], globalDiscountInfo }: CurrentSale, opened: SaleState): string[] {
   const added = linesBeyond(cart, opened.cart)
   const isChanged = ({ item_id }: CartLine) => added.some((line) => line.item_id === item_id)
   const removed = linesBeyond(opened.cart, cart).filter((line) => !isChanged(line))
   const { percent = 0, amt = 0 } = globalDiscountInfo ?? {}
   const isDiscounted = Math.abs(percent - opened.globalDiscountInfo.percent) > 0.001
-  const changes = [
+  return [
     ...added.map(
       (line) => `${figureText(line.quantity)} ${line.name} for ${moneyText(line.discounted_total)}`,
     ),
     ...removed.map(({ quantity, name }) => `without ${figureText(quantity)} ${name}`),
     ...(isDiscounted ? [`a discount of ${moneyText(amt)}`] : []),
   ]
+}
+
+/** What an order does not know of its bill. */
+export function changesOf(sale: CurrentSale, opened: SaleState): string | undefined {
+  const changes = differencesTo(sale, opened)
   return changes.length
     ? `This stands on the bill alone, not with the order: ${changes.join(', ')}.`
     : undefined
 }
+
+/** The server has forgotten the bill. */
+export const closedWithLogin = (lost: string): string => `The bill was closed with the last login. ${lost}`
 
 /** What would be lost with the bill that is open in the till. What was paid stays with its order. */
 export const lostWithBill = (): string | undefined =>
@@ -52,18 +57,26 @@ const giveUpOrNot: PopupButton[] = [
 ]
 
 /** Before another sale takes the place of the bill. */
-export async function mayLeaveBill(title: string): Promise<boolean> {
-  const lost = lostWithBill()
+export async function mayLeaveBill(title: string, lost = lostWithBill()): Promise<boolean> {
   return !lost || !!(await showPopup(title, lost, giveUpOrNot))
 }
 
-/** The question whether something is given up names the money that was taken for it. */
-export function askToGiveUp(title: string, question: string, payments: readonly Payment[] = []) {
+/** Whoever loses something hears of the money that was taken for it. */
+function withMoney(text: string, payments: readonly Payment[] = []): string {
   const taken = payments.map(
     ({ payment_type, payment_amount }) => `${payment_type} ${moneyText(payment_amount)}`,
   )
-  const text = taken.length ? `${question} Taken for it so far: ${taken.join(', ')}.` : question
-  return showPopup(title, text, popupButtons.cancelOrOk)
+  return taken.length ? `${text} Taken for it so far: ${taken.join(', ')}.` : text
+}
+
+export const askToGiveUp = (title: string, question: string, payments?: readonly Payment[]) =>
+  showPopup(title, withMoney(question, payments), popupButtons.cancelOrOk)
+
+/** It may have been put aside, or stored with an answer that got lost. */
+export function unfinishedSale({ cart = [], payments }: CurrentSale, employee = ''): string {
+  const goods = cart.map(({ quantity, name }) => `${figureText(quantity)} ${name}`).join(', ')
+  const what = withMoney(`The last sale of ${employee} is no longer open: ${goods}.`, payments)
+  return `${what} Please look among the suspended sales, and into the sales report, before you enter it again.`
 }
 
 type Waiting = { sales_info: { payments?: Payment[] } }

@@ -56,6 +56,8 @@ let untold: LostCheckout | undefined
 /** The server does not answer at all: what it has done is told when it is there again, or after the next login. */
 export const tellLater = (lost?: LostCheckout): void => void (untold = lost ?? untold)
 
+export const hasLostCheckout = (): boolean => !!untold
+
 /** A receipt has told it. */
 export const nothingToTell = (): void => void (untold = undefined)
 

@@ -1,7 +1,8 @@
 import { homeDeliveryServerApis } from '@/api/homeDeliveryServerApis'
-import { salesServerApis, type SaleId } from '@/api/salesServerApis'
+import { salesServerApis, type SaleId, type SaleReply } from '@/api/salesServerApis'
 import { saloonServerApis } from '@/api/saloonServerApis'
 import type { SaleState } from '@/documents/openSale'
+import type { StateName } from '@/frame/navigation/navigationStates'
 import { rootState } from '@/state/rootState'
 
 /** What the order screens hand over when they open the till. */
@@ -38,28 +39,51 @@ const overTheCounter = {
   billAsOpened: undefined,
 } satisfies Record<keyof OrderHandOver, undefined>
 
+const fields = Object.keys(overTheCounter) as (keyof OrderHandOver)[]
+export const orderInTill = (): OrderHandOver =>
+  Object.fromEntries(fields.map((field) => [field, rootState[field]]))
+
 /** The till serves one order at a time; without any it sells over the counter. */
 export const serveOrder = (order: OrderHandOver = {}): void =>
   void Object.assign(rootState, overTheCounter, order)
 
+/** The order whose bill is the open sale. */
+export interface BilledOrder {
+  /** Asks for it, and rejects when it is closed. */
+  load(): Promise<unknown>
+  /** Of one that others may change meanwhile: its bill as it was opened, and how it is opened again. */
+  bill?: { opened: SaleState; openAgain(): Promise<SaleReply>; screen: StateName }
+}
+
+async function openAppointment(suspended_sale_id: SaleId): Promise<SaleReply> {
+  const sale = await salesServerApis.unSuspendSalesApi({ suspended_sale_id })
+  if (typeof sale === 'object') rootState.billAsOpened = structuredClone(sale)
+  return sale
+}
+
 /** The order whose bill is the open sale: its list, and how the server is asked for it. */
-export function billedOrder() {
-  const { Saleid4counterOrder, deliverySaleid, appointmentInTill } = rootState
+export function billedOrder(): (BilledOrder & { list: StateName }) | undefined {
+  const { Saleid4counterOrder, deliverySaleid, appointmentInTill, billAsOpened } = rootState
   if (appointmentInTill !== undefined)
     return {
       list: 'app.appointments',
       load: () => saloonServerApis.getAppointmentById({ sale_id: appointmentInTill }),
-    } as const
+      bill: billAsOpened && {
+        opened: billAsOpened,
+        openAgain: () => openAppointment(appointmentInTill),
+        screen: 'app.cart',
+      },
+    }
   if (Saleid4counterOrder !== undefined)
     return {
       list: 'app.counterPayment',
       load: () => salesServerApis.unsuspendCounterOrderApi({ sale_id: Saleid4counterOrder }),
-    } as const
+    }
   if (deliverySaleid === undefined) return undefined
   return {
     list: 'app.homeDeliveryRetail',
     load: () => homeDeliveryServerApis.loadDeliveryItemsBeforeCheckOutApi({ sale_id: deliverySaleid }),
-  } as const
+  }
 }
 
 /** Another sale took the place of the bill. */

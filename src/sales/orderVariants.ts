@@ -10,7 +10,8 @@ import { rootState } from '@/state/rootState'
 import { install } from '@/state/scope'
 import { checkoutDetailsOf } from './checkout'
 import { saleOrError } from './currentSale'
-import { billedOrder, serveOrder } from './orderHandOver'
+import { differencesTo, changesOf, mayLeaveBill } from './givenUp'
+import { billedOrder, serveOrder, type BilledOrder } from './orderHandOver'
 import { paperOf } from './receiptDialogs'
 import type { CurrentSale } from './salesDataSvc'
 import type { SaleScreen } from './saleScreen'
@@ -39,14 +40,19 @@ export interface OrderVariants {
 
   /** Before the open sale is completed: one that is being filled for somebody is sold to them. */
   sellToOrderer(): Promise<void>
-  /** Asks for the order whose bill is open, and rejects when it is closed; none for other sales. */
-  lookForOrder(): Promise<unknown> | undefined
-  /** Sends what pays or completes the open sale. The bill of an order that was closed elsewhere is given up, and this said. */
+  /** The order whose bill is open; none for other sales. */
+  billedOrder(): BilledOrder | undefined
+  /**
+   * Sends what pays or completes the open sale. The bill of an order that was closed elsewhere is given up, that of one
+   * that was changed there is opened again, and this said.
+   */
   payIfOpen(request: () => Promise<SaleReply>): Promise<SaleReply>
 }
 
 const closedElsewhere =
   'This order is no longer open: it was billed already, or deleted. Please look into the detailed sales report before you sell it again.'
+
+const changedElsewhere = 'Somebody else has changed this order meanwhile'
 
 export function orderVariants(scope: SaleScreen): OrderVariants {
   const deliveryReceipt = lastingDialog(() => import('@/screens/Common/homeDeliveryreceipt.vue'))
@@ -62,6 +68,19 @@ export function orderVariants(scope: SaleScreen): OrderVariants {
   const isCheckOutMeant = async () =>
     scope.knowsDestination() &&
     (await showPopup('Confirm Check Out', 'Are you sure you want to checkOut?', popupButtons.cancelOrOk))
+
+  /** Resolves with what others have changed when the bill shows it now. */
+  async function catchUp({ bill }: BilledOrder, now: unknown): Promise<string | undefined> {
+    if (!bill) return undefined
+    const { customer, customer_id } = now as SaleState
+    const changes = differencesTo(now as SaleState, bill.opened)
+    if (customer_id !== bill.opened.customer_id) changes.push(`for ${customer || 'no customer'}`)
+    if (!changes.length) return undefined
+    if (!(await mayLeaveBill(changedElsewhere, changesOf(scope.sale, bill.opened)))) return undefined
+    scope.syncServerResult(saleOrError(await bill.openAgain()))
+    void go(bill.screen)
+    return `${changedElsewhere}: ${changes.join(', ')}. Please look at the bill again.`
+  }
 
   return {
     homeDeliveryTotal: 0,
@@ -165,25 +184,21 @@ export function orderVariants(scope: SaleScreen): OrderVariants {
       serveOrder({ isHomeDelivery, deliverySaleid: sale_id, billAsOpened })
     },
 
-    lookForOrder: () => billedOrder()?.load(),
+    billedOrder,
 
     async payIfOpen(request) {
       const reply = await request().catch((error: unknown) => ({ error }))
       if (typeof reply === 'object' && !('error' in reply)) return reply
-      const isClosed = async () => {
-        try {
-          await scope.lookForOrder()
-          return false
-        } catch {
-          return rootState.isKassaroServerAvailable
-        }
-      }
-      if (rootState.isKassaroServerAvailable && (await isClosed())) {
+      const order = rootState.isKassaroServerAvailable ? scope.billedOrder() : undefined
+      const now = await order?.load().catch(() => undefined)
+      if (order && !now && rootState.isKassaroServerAvailable) {
         await salesServerApis.cancelSalesApi()
         scope.forgetLastSale()
         scope.clearSalesTxnData()
         throw closedElsewhere
       }
+      const changes = order && now && (await catchUp(order, now))
+      if (changes) throw changes
       if (typeof reply === 'string') return reply
       throw reply.error
     },

@@ -9,15 +9,20 @@ import { router } from '@/frame/navigation/navigation'
 import { passingNotice } from '@/frame/dialogs/passingNotice'
 import { openPopups } from '@/frame/dialogs/popups'
 import { itemDataSvc, startItemDataSvc } from '@/items/itemDataSvc'
+import { lostWithBill } from '@/sales/givenUp'
+import { startRememberedSale } from '@/sales/rememberedSale'
 import { SalesCntrlr } from '@/sales/SalesCntrlr'
+import { startSalesDataSvc } from '@/sales/salesDataSvc'
+import { raise } from '@/state/events'
 import { rootState } from '@/state/rootState'
 import { createScope } from '@/state/scope'
 import { usePracticeShop } from '@/testing/practiceShop'
+import { visitor } from '../../../server/testing'
 import { AppointmentCntrl, type AppointmentScope } from './AppointmentCntrl'
 import { appointmentDataSvc, startAppointmentDataSvc } from './appointmentDataSvc'
 import { appointmentBooking, type BookingScope } from './booking'
 
-usePracticeShop(() => {
+const { shop } = usePracticeShop(() => {
   startItemDataSvc()
   startAppointmentDataSvc()
 }, 'retail')
@@ -96,6 +101,42 @@ it('books in the till, keeps what stood there, and bills', async () => {
     amount_tendered: till.sale.total!,
     bQuickOrder: false,
   })
+  await vi.waitUntil(() => !appointmentDataSvc.getAllOpenAppointment().length)
+})
+
+it('knows the bill of an appointment after a new login, and opens it again when somebody has changed it', async () => {
+  startSalesDataSvc()
+  startRememberedSale()
+  await book()
+  const [appointment] = appointmentDataSvc.getAllOpenAppointment()
+  await calendar.goToSalesScreen(appointment!)
+  await openTill().addItem2Cart(someItem())
+  screen?.stop()
+  raise('employeeLogginSuccess')
+  const till = openTill()
+  await answered(till)
+  expect(lostWithBill()).toContain(someItem().name)
+
+  const { logIn, call } = visitor(shop())
+  await logIn('ravi')
+  const sale_id = appointment!._id.split('_')[1]
+  await call('POST', 'sales/unsuspendSaleRestApi', { suspended_sale_id: sale_id })
+  const other = itemDataSvc.getAllItems().findLast(isPlain)!
+  await call('POST', 'sales/additemRestApi', { item: other.item_id })
+  await call('PUT', 'sales/suspendSaleRestApi')
+
+  console.log(
+    till.sale.total,
+    till.sale.amount_due,
+    till.sale.cart!.map((l) => [l.name, l.quantity, l.price]),
+  )
+  const paying = till.quickPayConfirmed(till.sale.total!)
+  expect(await answer(true)).toContain(`This stands on the bill alone`)
+  await paying
+  expect(openPopups.map(({ text }) => text)).toEqual([expect.stringContaining(`: 1 ${other.name} for`)])
+  expect(till.sale.cart!.map(({ name }) => name)).toEqual([someItem().name, other.name])
+  openPopups.length = 0
+  await till.quickPayConfirmed(till.sale.total!)
   await vi.waitUntil(() => !appointmentDataSvc.getAllOpenAppointment().length)
 })
 

@@ -6,6 +6,7 @@ import type { CartLine } from '@/documents/openSale'
 import { goFromHere } from '@/frame/navigation/navigation'
 import type { StateName } from '@/frame/navigation/navigationStates'
 import { showPassingNotice } from '@/frame/dialogs/passingNotice'
+import { showPopup, type PopupButton } from '@/frame/dialogs/popups'
 import { screenDialog } from '@/frame/dialogs/screenDialog'
 import { getFormattedDateForReportDisplay, shopClockText } from '@/frame/writing/shopDates'
 import { momentInShop, shopNow } from '@/frame/writing/shopZone'
@@ -114,6 +115,13 @@ function eventInTheWay(form: AppointmentForm): EventData | undefined {
     )
 }
 
+const withoutTime = (lines: CartLine[]): string =>
+  `No time has been chosen for ${lines.map(({ name }) => name).join(', ')}.`
+const saveOrChoose: PopupButton[] = [
+  { text: 'Save Without', answer: true },
+  { text: 'Choose the Time', answer: false, isMain: true },
+]
+
 export function appointmentBooking(till: SaleScreen): BookingScope {
   const dialog = screenDialog(() => import('@/screens/Saloon/AppointmentBookinModal.vue'), till)
   const inTheWay = computed(() => {
@@ -180,9 +188,12 @@ export function appointmentBooking(till: SaleScreen): BookingScope {
     async saveAppointment() {
       const { start } = scope.sale.cart?.find((line) => line.appointmentData)?.appointmentData ?? {}
       if (isSaving || !start) return
+      const lines = scope.sale.cart!.filter((line) => !line.appointmentData && scope.takesTime(line))
+      if (lines.length && !(await showPopup('Appointment', withoutTime(lines), saveOrChoose)))
+        return scope.openBookingModel(lines[0]!)
       isSaving = true
       const go = goFromHere()
-      const isSaved = await scope.changeSale(() => salesServerApis.suspendSalesApi())
+      const isSaved = await scope.changeSale(() => scope.payIfOpen(() => salesServerApis.suspendSalesApi()))
       isSaving = false
       if (!isSaved) return
       scope.resetCheckoutDetails()

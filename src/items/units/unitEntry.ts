@@ -47,6 +47,16 @@ export function createUnitEntry(screen: Screen, { item, units, held = [] }: Unit
   /** Both stand on the box, and scanners read either. */
   const isArticle = (unit: UniqueUnit): boolean => !!barcode && numbersOf(unit).includes(barcode)
   const barcodeOfAll = `${barcode} is the barcode of every ${item.name}: please scan the number of this one`
+  const isTyping = () => numbersOf(scope.imei_numbers).length > 0
+
+  /** False when something stands in the way of what was typed last: it is one of them, too. */
+  async function addTyped(): Promise<boolean> {
+    if (!isTyping()) return true
+    if (scope.missing) scope.showErrorPopUp(scope.missing, 'Warning')
+    else await scope.imeiNumberValidateor()
+    return !isTyping()
+  }
+
   const scope = install(createScope(screen), {
     item,
     units,
@@ -80,7 +90,7 @@ export function createUnitEntry(screen: Screen, { item, units, held = [] }: Unit
       scope.addIMEINumber()
       turn = turn.then(async () => {
         if (await scope.isNew(asUnit(typed))) scope.units.push(asUnit(typed))
-        else if (!numbersOf(scope.imei_numbers).length) scope.imei_numbers = typed
+        else if (!isTyping()) scope.imei_numbers = typed
       })
       await turn
     },
@@ -113,6 +123,7 @@ export function createUnitEntry(screen: Screen, { item, units, held = [] }: Unit
 
     async finishUniqueNumbers(): Promise<void> {
       await turn
+      if (!scope.showUniqueDetailsForm && !(await addTyped())) return
       if (!scope.showUniqueDetailsForm || !scope.units.length) return void done()
       const rows = scope.units.map(asUnit)
       if (rows.some(isArticle)) return scope.showErrorPopUp(barcodeOfAll, 'Error')

@@ -70,6 +70,16 @@ describe('entering units', () => {
     expect(entry.imei_numbers.serialnumber).toBe('FP-1001')
   })
 
+  it('finishes with the unit that was typed last, or says what it lacks', async () => {
+    const { entry, done } = start([], [], { ...phone, imeiCount: 1 })
+    entry.imei_numbers.serialnumber = 'S1'
+    await entry.finishUniqueNumbers()
+    expect([told().length, done.mock.calls.length]).toEqual([1, 0])
+    entry.imei_numbers = unit('S1', '3'.repeat(15))
+    await entry.finishUniqueNumbers()
+    expect([entry.units, done.mock.calls.length]).toEqual([[unit('S1', '3'.repeat(15))], 1])
+  })
+
   it('takes no barcode of the article for a number of one piece', async () => {
     const { entry, done, type } = start([], [], { ...phone, item_number: '890123' })
     await type('890123')

@@ -8,7 +8,7 @@ import { go } from '@/frame/navigation/navigation'
 import type { StateName } from '@/frame/navigation/navigationStates'
 import { popupButtons, showPopup } from '@/frame/dialogs/popups'
 import { refuseDuringEdit } from '@/sales/currentSale'
-import { changesOf, lostWithBill } from '@/sales/givenUp'
+import { changesOf, closedWithLogin, lostWithBill } from '@/sales/givenUp'
 import { billedOrder } from '@/sales/orderHandOver'
 import { linesUnderWay } from '@/sales/goodsUnderWay'
 import { salesDataSvc, type ServerSalesDataClone } from '@/sales/salesDataSvc'
@@ -240,7 +240,8 @@ async function goOnAfterLogin(what: string): Promise<void> {
   const sale = await salesServerApis.getSalesApi().catch(String)
   if (typeof sale !== 'string' && sale.cart.length) return
   if (order === currentOrder()) forget()
-  await showPopup(title, what, popupButtons.ok)
+  const text = order.isBill ? closedWithLogin(what) : what
+  await showPopup(title, text, popupButtons.ok)
 }
 
 /** The order that is being served, and its dishes that the kitchen has not got. */
@@ -259,7 +260,7 @@ export function startServedOrder(): void {
   }
   watch(
     () =>
-      unfinishedOrder() && !served.order.isBill
+      unfinishedOrder()
         ? JSON.stringify({ service: served.order, cart: takeOrderDataSvc.getserverCart() })
         : undefined,
     rememberOrder,

@@ -39,7 +39,7 @@ type Replaced = Pick<
   | 'addPayment'
   | 'goToNextScreeen'
   | 'quickPayConfirmed'
-  | 'lookForOrder'
+  | 'billedOrder'
   | 'afterCompleteSale'
   | 'cancelCheckout'
   | 'isCheckoutEnable'
@@ -50,6 +50,9 @@ export function tableBill(scope: TakeOrderScreen): TableBill & Replaced {
   const { cancelCheckout, closeInvoice } = scope
   const own = currentOrder()
 
+  const billRequest = () =>
+    forChosenCustomer(() => takeOrderServerApis.loadAllOrderItemBeforeCheckOutApi(orderKey()))
+
   /** Resolves with true when the cart holds the bill, and the waiter still waits for it. */
   async function loadBill(): Promise<boolean> {
     if (!scope.kotnum4Order) {
@@ -58,15 +61,12 @@ export function tableBill(scope: TakeOrderScreen): TableBill & Replaced {
     }
     if (!(await makeRoom())) return false
     const order = currentOrder()
-    const isLoaded = await scope.changeSale(
-      forChosenCustomer(() => takeOrderServerApis.loadAllOrderItemBeforeCheckOutApi(orderKey())),
-      (sale) => {
-        order.isBill = true
-        order.billAsOpened = structuredClone(sale)
-        delete order.kotToEdit
-        scope.syncServerResult(sale)
-      },
-    )
+    const isLoaded = await scope.changeSale(billRequest(), (sale) => {
+      order.isBill = true
+      order.billAsOpened = structuredClone(sale)
+      delete order.kotToEdit
+      scope.syncServerResult(sale)
+    })
     return isLoaded && isServing(order)
   }
 
@@ -114,9 +114,19 @@ export function tableBill(scope: TakeOrderScreen): TableBill & Replaced {
       return scope.finishSale(() => takeOrderServerApis.completeTakeOrderApi(checkout))
     },
 
-    lookForOrder() {
+    billedOrder() {
       const { table_no, order_no } = orderKey()
-      return currentOrder().isBill ? restaurantDataSvc.getBillForOrder(table_no, order_no) : undefined
+      const order = currentOrder()
+      if (!order.isBill) return undefined
+      const openAgain = async () => {
+        const sale = await billRequest()()
+        if (typeof sale === 'object') order.billAsOpened = structuredClone(sale)
+        return sale
+      }
+      return {
+        load: () => restaurantDataSvc.getBillForOrder(table_no, order_no),
+        bill: order.billAsOpened && { opened: order.billAsOpened, openAgain, screen: 'app.restaurantCart' },
+      }
     },
 
     async getBillForOrder(table_no, order_no) {
