@@ -70,7 +70,9 @@ it('counts what was given back, less than the goods are worth where the shop kee
   expect(await giveBack(id, 1, { Cash: 106.2 })).toMatchObject({ status: 200 })
   const [mod] = (await stored<Sale>(`sale_${id}`)).mods
   expect((await stored<SaleReturn>(`saleReturn_${mod}`)).info).toMatchObject({
-    ...{ subtotal: 100, total: 106.2, returnCharge: 11.8 },
+    subtotal: 100,
+    total: 106.2,
+    returnCharge: 11.8,
   })
   expect(await giveBack(id, 1, { Cash: 119 })).toMatchObject({ status: 400 })
   expect(await giveBack(id, 1, { Cash: 118 })).toMatchObject({ status: 200 })

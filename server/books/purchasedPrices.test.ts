@@ -77,7 +77,12 @@ describe('what goods cost', () => {
     const sold = sale(10)
     const bought = purchase({ quantity: 10, purchasePrice: 200 })
     const back = (id: number, parentId: number, quantity: number) => ({
-      ...{ id, time: 1, employee, parentId, quantities: { 1: quantity }, comment: '' },
+      id,
+      time: 1,
+      employee,
+      parentId,
+      quantities: { 1: quantity },
+      comment: '',
     })
     takeBack(books, back(1, sold.sale_id, 5))
     expect(line().purchasePrice).toBeCloseTo(500 / 3)
