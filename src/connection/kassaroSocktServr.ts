@@ -78,11 +78,13 @@ function connect(serverUrl: string): void {
     // The first connect can come after a quick login to this very server.
     if (isLoggedIn && !wasAway) return
     if (isLoggedIn && (await isStillLoggedIn())) return raise('backInTouch')
-    const isOutdated = wasAway && (await hasNewerBuild(serverUrl))
     if (kassaroSocktServr.socketServer !== socket || userEntitlements !== rootState.userEntitlements) return
-    if (isOutdated) location.reload()
-    else if (isLoggedIn) await loginServerApis.enterAgain(whyLoginAgain.lost)
+    // Whoever asked something else at once may have learned it first.
+    if (rootState.whyLoginAgain === whyLoginAgain.ended) rootState.whyLoginAgain = whyLoginAgain.lost
+    if (isLoggedIn) await loginServerApis.enterAgain(whyLoginAgain.lost)
     else await (wasAway ? showLoginAgain : showLogin)()
+    // Somebody may have logged in meanwhile.
+    if (wasAway && (await hasNewerBuild(serverUrl)) && !rootState.isLoggedIn) location.reload()
   })
   socket.on('disconnect', (reason) => {
     if (reason === 'io client disconnect') return

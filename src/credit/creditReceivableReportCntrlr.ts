@@ -1,7 +1,7 @@
-import { computed, markRaw, watch } from 'vue'
+import { computed, markRaw } from 'vue'
+import { renewWithCopy } from '@/databases/pastSales'
 import { fullName } from '@/documents/person'
 import { installCommonToolkit } from '@/frame/commonControllerValidationSvc'
-import { isShopArriving } from '@/frame/copyProgress'
 import { go } from '@/frame/navigation/navigation'
 import { recordSearch } from '@/frame/finding/recordSearch'
 import { momentInShop, shopNow } from '@/frame/writing/shopZone'
@@ -73,9 +73,10 @@ export function creditReceivableReportCntrlr(screen: RootState) {
     getCreditReportByDate: (period: BillPeriod) => openCreditReport(creditReport.side, period),
   })
 
-  watch(isShopArriving, (isArriving) => {
-    if (!isArriving) void openCreditReport(creditReport.side, creditReport.period)
-  })
+  renewWithCopy(
+    () => creditReport.stage,
+    () => void openCreditReport(creditReport.side, creditReport.period),
+  )
   rootState.goBack = () => go('app.payments')
   // The first key press would have to read all bills.
   setTimeout(() => void search.prepare(creditReport.allCreditDetails))

@@ -1,5 +1,5 @@
 import { shallowReactive } from 'vue'
-import { isShopArriving } from '@/frame/copyProgress'
+import { copyStage } from '@/databases/pastSales'
 import { loadingOverlay } from '@/frame/dialogs/loadingOverlay'
 import { goFromHere } from '@/frame/navigation/navigation'
 import type { BillPeriod } from './openBills'
@@ -13,6 +13,7 @@ export const creditReport = shallowReactive({
   side: viewElements.customer as CreditSide,
   reportTitle: '',
   period: undefined as BillPeriod | undefined,
+  stage: undefined as number | undefined,
   /** Who has most open stands first. */
   allCreditDetails: [] as readonly PersonsCredit[],
 })
@@ -23,8 +24,9 @@ export const creditReport = shallowReactive({
  */
 export async function openCreditReport(side: CreditSide, period?: BillPeriod): Promise<void> {
   const go = goFromHere()
-  if (isShopArriving()) {
-    Object.assign(creditReport, { side, period, reportTitle: '', allCreditDetails: [] })
+  const stage = copyStage()
+  if (!stage) {
+    Object.assign(creditReport, { side, period, stage, reportTitle: '', allCreditDetails: [] })
     return go('app.creditReceivableReport')
   }
   loadingOverlay.showNotice('Loading...')
@@ -34,6 +36,7 @@ export async function openCreditReport(side: CreditSide, period?: BillPeriod): P
     Object.assign(creditReport, {
       side,
       period,
+      stage,
       reportTitle: period ? ofPeriod : 'Overall Pending Payments',
       allCreditDetails: Object.values(people).sort((a, b) => b.pendingAmount - a.pendingAmount),
     })

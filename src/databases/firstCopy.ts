@@ -7,7 +7,7 @@ const typeRange = (type: string): IdRange => ({ from: type, to: `${type}\uffff` 
 const stock = typeRange('inventory_')
 const items = typeRange('item_')
 /** The half of all documents that comes last; within each, the newest first. */
-const trades = ['saleReturn_', 'receivingReturn_', 'receiving_', 'sale_'].map(typeRange)
+const trades = ['sale_', 'saleReturn_', 'receiving_', 'receivingReturn_'].map(typeRange)
 
 /** In the order of ids, as the server has it. */
 const apart = [stock, items, ...trades].sort((one, other) => (one.from < other.from ? -1 : 1))

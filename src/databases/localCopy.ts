@@ -98,7 +98,8 @@ export class LocalCopy {
   }
 
   async state(): Promise<CopyState> {
-    const stored = (await (await this.database.open()).get('state', 'state')) as CopyState | undefined
+    const reading = await this.reading('state')
+    const stored = (await reading.objectStore('state').get('state')) as CopyState | undefined
     return stored ?? { device: Math.random().toString(36).slice(2), isNew: true }
   }
 
@@ -136,9 +137,15 @@ export class LocalCopy {
     await states.put(state, 'state')
   }
 
+  private async reading(...stores: string[]) {
+    const reading = (await this.database.open()).transaction(stores)
+    // A browser that clears its storage breaks it off, which whoever reads is told anyway.
+    reading.done.catch(() => undefined)
+    return reading
+  }
+
   private async blocks() {
-    const reading = (await this.database.open()).transaction(['blocks', 'state'])
-    return blocksIn(reading, 'blocks')
+    return blocksIn(await this.reading('blocks', 'state'), 'blocks')
   }
 
   async get<D>(id: string): Promise<D | undefined> {
@@ -147,7 +154,7 @@ export class LocalCopy {
 
   /** Those that are there, by their ids. */
   async getMany<D>(ids: readonly string[]): Promise<Map<string, D>> {
-    const reading = (await this.database.open()).transaction(['blocks', 'movements', 'state'])
+    const reading = await this.reading('blocks', 'movements', 'state')
     const [docs, movements] = await Promise.all([
       readDocs(blocksIn(reading, 'blocks'), ids),
       readDocs(blocksIn(reading, 'movements'), stockIds(ids)),
@@ -174,7 +181,7 @@ export class LocalCopy {
    * of their lines they have only the names.
    */
   async credit<D>(whose: string): Promise<D[]> {
-    const stored = (await this.database.open()).transaction(['credit', 'state'])
+    const stored = await this.reading('credit', 'state')
     return (await readCredit(stored.objectStore('credit'), whose)) as D[]
   }
 

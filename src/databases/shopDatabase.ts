@@ -56,6 +56,7 @@ export class ShopDatabase {
    */
   private async *receive(path: string, method = 'GET', body?: object): AsyncGenerator<string> {
     this.end.throwIfAborted()
+    let isWhole = false
     const silence = new AbortController()
     const stop = () => silence.abort(this.end.reason)
     this.end.addEventListener('abort', stop)
@@ -72,13 +73,13 @@ export class ShopDatabase {
       const decoder = new TextDecoder()
       for (const reader = reply.body!.getReader(); ;) {
         const { done, value } = await inTime(reader.read())
-        if (done) return
+        if (done) return void (isWhole = true)
         yield decoder.decode(value, { stream: true })
       }
     } finally {
       this.end.removeEventListener('abort', stop)
       // Whoever wants no more of it must not leave it under way.
-      silence.abort()
+      if (!isWhole) silence.abort()
     }
   }
 

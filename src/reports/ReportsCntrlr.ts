@@ -1,4 +1,5 @@
 import { installCommonToolkit } from '@/frame/commonControllerValidationSvc'
+import { copyStage, renewWithCopy } from '@/databases/pastSales'
 import { loadingOverlay } from '@/frame/dialogs/loadingOverlay'
 import { go, goFromHere } from '@/frame/navigation/navigation'
 import { moduleOf } from '@/frame/navigation/screenGroups'
@@ -103,13 +104,18 @@ export function ReportsCntrlr(screen: RootState) {
     const { state, fields = [], run }: ReportKind = reportKinds[key]
     const params = paramsOf(scope.RepoStruct, fields)
     const renew = async () => {
-      shownReports[state] = { ...(await run(params, loadingOverlay.showDone)), renew }
+      const stage = copyStage()
+      shownReports[state] = { ...(await run(params, loadingOverlay.showDone)), stage, renew }
     }
     if (!(await scope.compute(renew))) return
     if (fields.includes('excel') && scope.RepoStruct.excel === '1') await exportReport(shownReports[state]!)
     await go(state)
   }
 
+  renewWithCopy(
+    () => scope.shown?.stage,
+    () => void scope.compute(scope.shown!.renew!),
+  )
   const { shown } = scope
   if (shown?.hasTransactions) {
     const renew = () => void scope.compute(scope.shown!.renew!)

@@ -35,6 +35,8 @@ export interface ShownReport {
   forFile?: () => Pick<ShownReport, 'columns' | 'rows'>
   /** Each row is a sale or purchase that can be opened. */
   hasTransactions?: boolean
+  /** How far the copy was that it was read from. */
+  stage?: number
   /** Computes it again, for the same period and filters. */
   renew?: () => Promise<void>
 }
