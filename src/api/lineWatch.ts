@@ -13,6 +13,23 @@ async function ask(): Promise<void> {
   await inBackground(() => request({ method: 'GET', url, timeout: patience })).catch(() => {})
 }
 
+const pause = 10_000
+let isListening = false
+
+/**
+ * A line can fall silent while nobody asks for anything, and the push channel takes most of a minute to notice. Whoever
+ * looks at the screen sees by the sign of the connection that this question waits for its answer.
+ */
+async function listenIn(): Promise<void> {
+  const { isLoggedIn, isKassaroServerAvailable, isAnswerLate } = rootState
+  if (!isLoggedIn || !isKassaroServerAvailable || isAnswerLate || isListening || document.hidden) return
+  isListening = true
+  const url = `${configDataSvc.getKassaroServerUrl()}/licence/pingtestApi`
+  await request({ method: 'GET', url, isRepeatable: true }).catch(() => {})
+  isListening = false
+}
+
 export function startLineWatch(): void {
   for (const news of ['online', 'offline']) window.addEventListener(news, () => void ask())
+  setInterval(() => void listenIn(), pause)
 }

@@ -72,7 +72,8 @@ export const timestampMarker = {
       noteAnswer()
       loadingOverlay.hideLoading()
     }
-    if (isShopServerCall(reply.config)) rootState.isKassaroServerAvailable = reply.status > 0
+    if (isShopServerCall(reply.config))
+      rootState.isKassaroServerAvailable = reply.status > 0 || !!reply.isOutlived
     return reply
   },
 }

@@ -242,6 +242,7 @@ export function currentPurchase(scope: PurchaseScreen): CurrentPurchaseMembers {
     },
 
     clearSalesTxnData() {
+      if (scope.isLeft) return scope.makeRoom()
       emptyMirror()
       if (!endEdit()) void backToItems()
     },

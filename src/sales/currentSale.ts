@@ -1,3 +1,4 @@
+import { onScopeDispose } from 'vue'
 import { salesServerApis, type EditFields, type SaleId, type SaleReply } from '@/api/salesServerApis'
 import type { CartLine, SaleState } from '@/documents/openSale'
 import { saleOnCredit } from '@/documents/trade'
@@ -9,7 +10,7 @@ import { money, roundOff } from '@/sharedRules/roundOff'
 import { rootState } from '@/state/rootState'
 import { salesDataSvc, type CurrentSale } from './salesDataSvc'
 import { askToGiveUp } from './givenUp'
-import { billedOrder, endOrderBill, serveOrder } from './orderHandOver'
+import { billedOrder, endOrderBill, servedNow, serveOrder, type OrderHandOver } from './orderHandOver'
 import { amountKeeper } from './typedAmount'
 import type { SaleScreen } from './saleScreen'
 
@@ -114,6 +115,9 @@ export function currentSale(scope: SaleScreen): CurrentSaleMembers {
 
   const keepAmount = amountKeeper(() => scope.serverSalesDataClone.salesData)
   const { sale_id: edited } = rootState
+  /** As this screen was left: an order that somebody chose afterwards stays. */
+  let servedHere: OrderHandOver | undefined
+  onScopeDispose(() => (servedHere = servedNow()))
 
   function mirror(sale: CurrentSale): void {
     const keepTyped = keepAmount()
@@ -213,7 +217,7 @@ export function currentSale(scope: SaleScreen): CurrentSaleMembers {
 
     initSalesCntlr: () =>
       scope.changeSale(
-        () => salesServerApis.getSalesApi(),
+        () => scope.lookAtSale(),
         (sale) => {
           scope.syncServerResult(sale)
           // What a stored sale gave away stays so.
@@ -243,6 +247,7 @@ export function currentSale(scope: SaleScreen): CurrentSaleMembers {
     },
 
     clearSalesTxnData() {
+      if (scope.isLeft) return scope.makeRoom()
       // Whoever bills orders goes on with the next one.
       const list = rootState.appointmentInTill === undefined ? billedOrder()?.list : undefined
       scope.clearDeliveryTxnData()
@@ -255,7 +260,7 @@ export function currentSale(scope: SaleScreen): CurrentSaleMembers {
     makeRoom() {
       scope.clearDeliveryTxnData()
       scope.resetPrescription()
-      serveOrder()
+      if (!servedHere || servedHere === servedNow()) serveOrder()
       if (rootState.sale_id === edited) forgetEdit()
       void backToItems()
     },

@@ -43,9 +43,16 @@ const fields = Object.keys(overTheCounter) as (keyof OrderHandOver)[]
 export const orderInTill = (): OrderHandOver =>
   Object.fromEntries(fields.map((field) => [field, rootState[field]]))
 
+let served: OrderHandOver = {}
+
+/** What the till was opened for last: another record each time. */
+export const servedNow = (): OrderHandOver => served
+
 /** The till serves one order at a time; without any it sells over the counter. */
-export const serveOrder = (order: OrderHandOver = {}): void =>
-  void Object.assign(rootState, overTheCounter, order)
+export function serveOrder(order: OrderHandOver = {}): void {
+  served = order
+  Object.assign(rootState, overTheCounter, order)
+}
 
 /** The order whose bill is the open sale. */
 export interface BilledOrder {

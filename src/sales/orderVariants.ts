@@ -47,6 +47,8 @@ export interface OrderVariants {
    * that was changed there is opened again, and this said.
    */
   payIfOpen(request: () => Promise<SaleReply>): Promise<SaleReply>
+  /** The open sale as the server holds it now; the same is said about its order. */
+  lookAtSale(): Promise<SaleReply>
 }
 
 const closedElsewhere =
@@ -80,6 +82,20 @@ export function orderVariants(scope: SaleScreen): OrderVariants {
     scope.syncServerResult(saleOrError(await bill.openAgain()))
     void go(bill.screen)
     return `${changedElsewhere}: ${changes.join(', ')}. Please look at the bill again.`
+  }
+
+  /** Rejects with what became of the order elsewhere. */
+  async function checkOrder(): Promise<void> {
+    const order = rootState.isKassaroServerAvailable ? scope.billedOrder() : undefined
+    const now = await order?.load().catch(() => undefined)
+    if (order && !now && rootState.isKassaroServerAvailable) {
+      await salesServerApis.cancelSalesApi()
+      scope.forgetLastSale()
+      scope.clearSalesTxnData()
+      throw closedElsewhere
+    }
+    const changes = order && now && (await catchUp(order, now))
+    if (changes) throw changes
   }
 
   return {
@@ -181,7 +197,7 @@ export function orderVariants(scope: SaleScreen): OrderVariants {
       const { data: billAsOpened } = await homeDeliveryServerApis.loadDeliveryItemsBeforeCheckOutApi({
         sale_id: sale_id!,
       })
-      serveOrder({ isHomeDelivery, deliverySaleid: sale_id, billAsOpened })
+      if (!scope.isLeft) serveOrder({ isHomeDelivery, deliverySaleid: sale_id, billAsOpened })
     },
 
     billedOrder,
@@ -189,18 +205,18 @@ export function orderVariants(scope: SaleScreen): OrderVariants {
     async payIfOpen(request) {
       const reply = await request().catch((error: unknown) => ({ error }))
       if (typeof reply === 'object' && !('error' in reply)) return reply
-      const order = rootState.isKassaroServerAvailable ? scope.billedOrder() : undefined
-      const now = await order?.load().catch(() => undefined)
-      if (order && !now && rootState.isKassaroServerAvailable) {
-        await salesServerApis.cancelSalesApi()
-        scope.forgetLastSale()
-        scope.clearSalesTxnData()
-        throw closedElsewhere
-      }
-      const changes = order && now && (await catchUp(order, now))
-      if (changes) throw changes
+      await checkOrder()
       if (typeof reply === 'string') return reply
       throw reply.error
+    },
+    async lookAtSale() {
+      const sale = await salesServerApis.getSalesApi()
+      // Without its order a bill is an empty sale.
+      const isVanished = typeof sale === 'object' && !sale.cart.length && !!scope.sale.cart?.length
+      if (!isVanished || !scope.billedOrder()) return sale
+      await checkOrder()
+      // Looking for the order may have opened its bill again.
+      return salesServerApis.getSalesApi()
     },
   }
 }

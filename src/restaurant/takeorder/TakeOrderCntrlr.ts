@@ -62,6 +62,6 @@ export function TakeOrderCntrlr(screen: RootState): TakeOrderScreen {
 
   if (order.isBill && ordering.includes(currentState))
     Object.assign(order, { isBill: false, clearCartB4Enter: true })
-  void scope.changeSale(() => salesServerApis.getSalesApi()).then(() => scope.addingItemFromSales())
+  void scope.changeSale(() => scope.lookAtSale()).then(() => scope.addingItemFromSales())
   return scope
 }

@@ -18,7 +18,7 @@ import {
 import { listen } from '@/state/events'
 import { rootState } from '@/state/rootState'
 import type { TakeOrderScreen } from './takeOrderScreen'
-import { deliverTicket } from './ticketDelivery'
+import { deliverTicket, noteTicket } from './ticketDelivery'
 
 declare module './takeOrderScreen' {
   interface TakeOrderScreen extends SendTicket {}
@@ -72,6 +72,7 @@ export function sendTicket(scope: TakeOrderScreen): SendTicket {
         else if (!isForgotten) await returnTo(order)
       }
     }
+    noteTicket(ticket)
     void salesDataSvc.inTurn(deliver)
     order.isDone = true
     scope.clearDeliveryTxnData()

@@ -18,7 +18,7 @@ import { restaurantDataSvc } from '../tables/restaurantDataSvc'
 import type { OrderRecord } from '../tables/tableRecord'
 import { rememberedOrder, rememberOrder } from './rememberedOrder'
 import { takeOrderDataSvc } from './takeOrderDataSvc'
-import { heldUpTables } from './ticketDelivery'
+import { tablesWithTicketUnderWay } from './ticketDelivery'
 
 /** One of the table's orders, or one that begins with its first ticket. */
 export type ServedOrder = Partial<OrderRecord>
@@ -150,7 +150,7 @@ export async function mayClearCart(
 
 /** The cart ends with the login; false leads back to what is in it. */
 export async function mayLogOut(): Promise<boolean> {
-  const heldUp = [...heldUpTables].join(', ')
+  const heldUp = tablesWithTicketUnderWay().join(', ')
   const notThere = heldUp && `Table No ${heldUp}: the ticket has not reached the kitchen yet.`
   if (!(await mayClearCart(notThere, 'LogOut', 'LogOut'))) return false
   // After a reload nobody may have looked at the sale yet.

@@ -117,7 +117,7 @@ export function tableBill(scope: TakeOrderScreen): TableBill & Replaced {
     billedOrder() {
       const { table_no, order_no } = orderKey()
       const order = currentOrder()
-      if (!order.isBill) return undefined
+      if (!order.isBill || order.isDone) return undefined
       const openAgain = async () => {
         const sale = await billRequest()()
         if (typeof sale === 'object') order.billAsOpened = structuredClone(sale)

@@ -1,14 +1,35 @@
-import { reactive } from 'vue'
+import { computed, reactive } from 'vue'
 import type { HttpReply } from '@/api/http'
 import { inBackground } from '@/api/inBackground'
 import { takeOrderServerApis, type KotRequest } from '@/api/takeOrderServerApis'
 import { rootState } from '@/state/rootState'
 import { salesDataSvc } from '@/sales/salesDataSvc'
 
-/** Tables whose tickets are held up: no answer has come yet. */
-export const heldUpTables: Set<number> = reactive(new Set())
+interface TicketUnderWay {
+  table_no: number
+  /** On a good line the table shows its ticket before anybody looks. */
+  isLate: boolean
+}
 
+/** By their requests: no answer has come yet. */
+const underWay: Map<string, TicketUnderWay> = reactive(new Map())
+
+const tablesOf = (tickets: TicketUnderWay[]) => [...new Set(tickets.map(({ table_no }) => table_no))]
+
+export const tablesWithTicketUnderWay = (): number[] => tablesOf([...underWay.values()])
+/** Those whose tickets are held up. */
+export const heldUpTables = computed(() => tablesOf([...underWay.values()].filter(({ isLate }) => isLate)))
+
+const patience = 1000
 const pause = 1000
+
+/** From the tap on, also while the ticket waits for what was asked before it. */
+export function noteTicket({ request_id, table_no }: KotRequest): void {
+  if (underWay.has(request_id)) return
+  underWay.set(request_id, { table_no, isLate: false })
+  const ticket = underWay.get(request_id)!
+  setTimeout(() => (ticket.isLate = true), patience)
+}
 
 const isUnanswered = (error: unknown) => (error as Partial<HttpReply> | undefined)?.status === 0
 
@@ -19,18 +40,18 @@ const isUnanswered = (error: unknown) => (error as Partial<HttpReply> | undefine
 export async function deliverTicket(ticket: KotRequest): Promise<void> {
   // It ends with the login: the next employee's cart is another one.
   const { inTurn } = salesDataSvc
+  noteTicket(ticket)
   try {
     for (;;) {
       try {
         return void (await inBackground(() => takeOrderServerApis.saveTableOrderApi(ticket)))
       } catch (error) {
         if (!isUnanswered(error)) throw error
-        heldUpTables.add(ticket.table_no)
         await new Promise((resolve) => setTimeout(resolve, pause))
         if (!rootState.isLoggedIn || inTurn !== salesDataSvc.inTurn) throw 'The login has ended'
       }
     }
   } finally {
-    heldUpTables.delete(ticket.table_no)
+    underWay.delete(ticket.request_id)
   }
 }
