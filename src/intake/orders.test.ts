@@ -120,6 +120,25 @@ it('takes an order at one counter and the money at another', async () => {
   await vi.waitUntil(() => !counter.counterOrderData.length)
 })
 
+it('takes an order for whoever was chosen before the last sale was answered', async () => {
+  const selling = await till()
+  await salesServerApis.addItem2CartApi({ item: 2 })
+  await answered(selling)
+  let deliver = () => {}
+  const held = new Promise<void>((resolve) => (deliver = resolve))
+  const { quickSaleApi } = salesServerApis
+  vi.spyOn(salesServerApis, 'quickSaleApi').mockImplementationOnce(async (sale) => {
+    await held
+    return quickSaleApi(sale)
+  })
+  void selling.quickPayConfirmed(selling.sale.total!)
+  await show('app.counterOrder', counterOrdersCntrlr).addThisCustomer2counterOrderOrderfunc(anu())
+  deliver()
+  await vi.waitUntil(() => selling.bReceiptOpen)
+  expect(rootState).toMatchObject({ iscounterOrderOrder: true, customer_id_4counterOrder: '3' })
+  selling.closeReceipt()
+})
+
 it('leaves an order to whoever is quicker, and goes back to the others', async () => {
   const { sale_id } = await takeOrder()
   const counter = show('app.counterPayment', counterOrdersCntrlr)

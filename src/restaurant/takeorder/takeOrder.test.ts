@@ -351,7 +351,10 @@ it('shows dishes that the kitchen has not got on no bill', async () => {
   await untilTickets(table, [['1 Dal tadka', '1 Upma']])
 })
 
-it('gives up the bill of an order that was paid elsewhere', async () => {
+it.each([
+  ['at its check-out', () => scope.completeSale()],
+  ['on the next screen', () => scope.goToNextScreeen()],
+])('gives up the bill of an order that was paid elsewhere: %s', async (_, goOn) => {
   const table = await servedTable()
   await scope.loadAllOrderItemBeforeCheckOut()
   scope.addPayment('Cash', scope.sale.total!)
@@ -359,7 +362,8 @@ it('gives up the bill of an order that was paid elsewhere', async () => {
   await restaurantServerApis.deleteOrdersOfTableApi({ table_no: table, order_no: 1 })
   await untilTickets(table, [])
   expect(rootState.currentState).toBe('app.restaurantCart')
-  await scope.completeSale()
+  await goOn()
+  await vi.waitUntil(() => openPopups.length)
   expect(openPopups.map(({ text }) => text)).toEqual([expect.stringContaining('it was billed already')])
   expect(rootState.currentState).toBe('app.restaurant')
   await newOrder()
@@ -460,6 +464,9 @@ it('shows what is chosen while a ticket waits for the connection', async () => {
     return saveTableOrderApi(ticket)
   })
   await send('Dal tadka')
+  const leaving = mayLogOut()
+  expect(await answer('Go Back')).toContain('the ticket has not reached the kitchen yet')
+  expect(await leaving).toBe(false)
   const table = await newOrder()
   choose('Upma', 'Masala dosa', 'Upma')
   expect(linesUnderWay(scope.serverSalesDataClone.underWay)).toEqual([
