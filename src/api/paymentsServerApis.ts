@@ -38,11 +38,11 @@ export const paymentsServerApis = restClient('text', {
   completeCustomerCreditPaymentApi: endpoint<CreditPaymentRequest, CreditPaymentReply>(
     'POST',
     'sales/makeCustomerCreditPayment',
-    { once: paid },
+    { once: paid, isInsisted: true },
   ),
   completeSupplierCreditPaymentApi: endpoint<CreditPaymentRequest, CreditPaymentReply>(
     'POST',
     'receivings/makeCreditPaymentForSupplierApi',
-    { once: paid },
+    { once: paid, isInsisted: true },
   ),
 })

@@ -101,7 +101,7 @@ const outspoken = restClient('errorOrText', {
     'GET',
     'receivings/setInvoiceNumber4RecevingsRestApi',
   ),
-  completeReturn: endpoint<object>('POST', 'receivings/completeReturn', { once: 'form' }),
+  completeReturn: endpoint<object>('POST', 'receivings/completeReturn', { once: 'form', isInsisted: true }),
   /** By document id. */
   /** With `print_after_sale` it also comes out of the printer of the server's machine. */
   rePrintPurchase: endpoint<{ purchaseId: string; print_after_sale?: true }, PurchaseState>(

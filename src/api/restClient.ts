@@ -1,5 +1,7 @@
+import { rootState } from '@/state/rootState'
 import { configDataSvc } from './configDataSvc'
 import { request, type HttpMethod, type HttpReply } from './http'
+import { inBackground } from './inBackground'
 import { noteAnswer, withRequestId, type Once } from './requestId'
 
 type FailedReply = HttpReply<{ error?: { message?: string }; message?: string } | undefined>
@@ -29,6 +31,8 @@ interface Options<Sent> {
   operation?: string
   /** The field of the reply's body that is the result. */
   part?: string
+  /** Money or goods have changed hands by then: it is asked for until the server answers, as long as the login lasts. */
+  isInsisted?: boolean
   /** Milliseconds after which no answer is expected any more. */
   timeout?: number
   /** What the address ends with, for a call about the one record of that name. A text that is sent is only that. */
@@ -86,6 +90,7 @@ export function restClient<Table extends object>(rejectsWith: FailureForm, table
 /** A browser may hold several dead connections, and offer one after the other. */
 const mostRepeats = 3
 const patienceWithDead = 5000
+const pause = 1000
 
 /**
  * Asks once more for an answer that got lost: of what is marked `once` the server has kept it, or does now what never
@@ -95,16 +100,22 @@ async function insist<Reply>(
   ask: (timeout?: number) => Promise<Reply>,
   isOnce: boolean,
   isReading: boolean,
+  isInsisted = false,
 ): Promise<Reply> {
   let isServerThere = false
+  const { userEntitlements } = rootState
+  const isSameLogin = () => rootState.isLoggedIn && userEntitlements === rootState.userEntitlements
   for (let repeats = 0; ; repeats++) {
     try {
-      return await ask(isServerThere && repeats < mostRepeats ? patienceWithDead : undefined)
+      const askNow = () => ask(isServerThere && repeats < mostRepeats ? patienceWithDead : undefined)
+      // People go on meanwhile.
+      return await (isInsisted && repeats ? inBackground(askNow) : askNow())
     } catch (reply) {
       const { status, isOutlived } = reply as HttpReply
       isServerThere ||= !!isOutlived
       const mayRepeat = isServerThere ? (isOnce || isReading) && repeats < mostRepeats : isOnce && !repeats
-      if (status || !mayRepeat) throw reply
+      if (status || !(mayRepeat || (isInsisted && isSameLogin()))) throw reply
+      if (!mayRepeat) await new Promise((resolve) => setTimeout(resolve, pause))
     }
   }
 }
@@ -116,7 +127,7 @@ async function call(
   options: Endpoint<unknown, unknown>['options'] & { rejectsWith: FailureForm },
   sent?: unknown,
 ): Promise<unknown> {
-  const { rejectsWith, operation = name, wholeReply, part, nameOf, once, timeout } = options
+  const { rejectsWith, operation = name, wholeReply, part, nameOf, once, timeout, isInsisted } = options
   const send = (record: object) => call(name, method, key, options, record)
   const body = once ? withRequestId(key, once, sent, send) : sent
   const record =
@@ -127,7 +138,7 @@ async function call(
   const isRepeatable = !!once || isReading
   const ask = (patience = timeout) => request({ method, url, timeout: patience, isRepeatable, ...record })
   try {
-    const reply = await insist(ask, !!once, isReading)
+    const reply = await insist(ask, !!once, isReading, isInsisted)
     noteAnswer(reply, body)
     if (wholeReply) return reply
     return part ? (reply.data as Record<string, unknown>)[part] : reply.data

@@ -226,7 +226,7 @@ const outspoken = restClient('errorOrText', {
     { once: 'cart' },
   ),
   setLocalTax: endpoint<{ bLocalTax: boolean }>('POST', 'sales/setLocalTax', { once: 'cart' }),
-  completeReturn: endpoint<object>('POST', 'sales/completeReturn', { once: 'form' }),
+  completeReturn: endpoint<object>('POST', 'sales/completeReturn', { once: 'form', isInsisted: true }),
   quickSaleApi: endpoint<QuickSaleParams, SaleReply>('POST', 'sales/quickSaleRestApi', { once: 'cart' }),
   deleteSaleByIdApi: endpoint<{ sale_id: SaleId }>('DELETE', 'sales/deleteSale', { once: 'form' }),
   deletePurchaseByIdApi: endpoint<{ receivings_id: SaleId }>('DELETE', 'receivings/deletePurchase', {

@@ -99,6 +99,31 @@ it('takes exactly what is open, not a paisa more, and goes on after a refusal', 
   expect(lastOpened()).toBe('app.payments')
 })
 
+it('takes a payment once, and gives its receipt as soon as an answer comes through', async () => {
+  const screen = await pick(viewElements.customer)
+  const { pendingAmount = 0 } = account.paymentResp
+  const { fetch } = globalThis
+  let lost = 3
+  const line = vi.spyOn(globalThis, 'fetch').mockImplementation(async (url, init) => {
+    const reply = await fetch(url, init)
+    if (String(url).includes('makeCustomerCreditPayment') && lost-- > 0)
+      throw new TypeError('Failed to fetch')
+    return reply
+  })
+  rootState.isLoggedIn = true
+  screen.acceptPayment('Cash', 1)
+  const paid = screen.gotToCreditPayments('')
+  await vi.waitUntil(() => openPopups.length)
+  expect(openPopups[0]!.text).toContain('still on its way')
+  await paid
+  line.mockRestore()
+  expect([screen.creditPaymentData?.paidAmount, openPopups, lost]).toEqual([1, [], -1])
+  await vi.waitFor(async () => {
+    const { pendingAmount: left } = await viewElements.customer.openCredit(account.person!.person_id)
+    expect(left).toBeCloseTo(pendingAmount - 1, 2)
+  })
+})
+
 it('shows what is open still after a payment that somebody else took', async () => {
   const screen = await pick(viewElements.customer)
   const { pendingAmount = 0 } = account.paymentResp

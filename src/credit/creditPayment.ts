@@ -5,6 +5,7 @@ import { go } from '@/frame/navigation/navigation'
 import { shopClock } from '@/frame/writing/shopClock'
 import { getFormattedDateTimeForReportDisplay } from '@/frame/writing/shopDates'
 import { popupButtons, showPopup } from '@/frame/dialogs/popups'
+import { whileCutOff } from '@/frame/dialogs/whileCutOff'
 import { lastingDialog, makingRoom } from '@/frame/dialogs/lastingDialog'
 import { printHelperSvc } from '@/printing/printHelperSvc'
 import type { PrintedCreditPayment } from '@/receipts/records'
@@ -57,27 +58,20 @@ export function installCreditPayment<S extends RootState>(screen: S) {
 
     async confirmCompletePayment(comment: string): Promise<void> {
       // Enter is quicker than the overlay that covers the screen.
-      if (sender === screen) return
+      if (sender === screen && rootState.isKassaroServerAvailable) return
       if (sender) return showPopUp(underWay, 'Check Out')
       sender = screen
       const { currentView, person, selectedBills: pendingTransactions } = account
       const { pendingAmount: balanceCredit = 0 } = account.paymentResp
-      const { paymentsView, print_after_sale } = scope
+      const { paymentsView, print_after_sale, totalPaidAmount: paidAmount } = scope
       const payments = Object.fromEntries(
         paymentsView.map(({ payment_type, payment_amount }) => [payment_type, payment_amount]),
       )
       const whose = { [`${currentView.who}Id`]: person?.person_id }
       try {
-        const reply = await currentView.pay({
-          ...whose,
-          payments,
-          paymentsView,
-          pendingTransactions,
-          comment,
-          print_after_sale,
-        })
+        const request = { payments, paymentsView, pendingTransactions, comment, print_after_sale }
+        const reply = await whileCutOff(underWay, currentView.pay({ ...whose, ...request }))
         if (reply.error !== undefined) return showPopUp(reply.error, 'ERROR')
-        const paidAmount = scope.totalPaidAmount
         const { employee, paymentId, transaction_time = shopTimeNow() } = reply
         scope.creditPaymentData = {
           ...whose,
