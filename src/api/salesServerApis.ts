@@ -134,7 +134,10 @@ const plain = restClient('text', {
   getTaxesInfoApi: endpoint<void, Pick<SaleState, 'taxes'>>('GET', 'sales/getCartTaxes'),
   cancelSalesApi: endpoint<void, SaleReply>('POST', 'sales/cancel_saleRestApi', { once: 'cart' }),
   addPaymentApi: endpoint<PaymentParams, SaleReply>('POST', 'sales/add_paymentRestApi', { once: 'cart' }),
-  suspendSalesApi: endpoint<void, SaleReply>('PUT', 'sales/suspendSaleRestApi', { once: 'cart' }),
+  suspendSalesApi: endpoint<void, SaleReply>('PUT', 'sales/suspendSaleRestApi', {
+    once: 'cart',
+    isInsisted: true,
+  }),
   setPrintAfterSaleApi: endpointWithReply<{ sales_print_after_sale: boolean }>(
     'POST',
     'sales/setPrintAfterSaleRestApi',
@@ -151,12 +154,12 @@ const plain = restClient('text', {
   saveDeliveryRetailApi: endpoint<{ customer_id: string }, SaleReply>(
     'POST',
     'sales/saveDeliveryRetailRestApi',
-    { once: 'cart' },
+    { once: 'cart', isInsisted: true },
   ),
   saveOrder4PaymentcounterOrderApi: endpoint<{ customer_id: string }, SaleReply>(
     'GET',
     'sales/saveTwoTerminalOdersRestApi',
-    { once: 'cart' },
+    { once: 'cart', isInsisted: true },
   ),
   completeSaleApi: endpoint<CheckoutDetails | object, SaleReply>('POST', 'sales/completeSaleRestApi', {
     once: 'cart',

@@ -4,6 +4,7 @@ import type { SaleState } from '@/documents/openSale'
 import { go, goFromHere } from '@/frame/navigation/navigation'
 import { showPassingNotice } from '@/frame/dialogs/passingNotice'
 import { popupButtons, showPopup } from '@/frame/dialogs/popups'
+import { whileCutOff } from '@/frame/dialogs/whileCutOff'
 import { lastingDialog } from '@/frame/dialogs/lastingDialog'
 import { printHelperSvc } from '@/printing/printHelperSvc'
 import { rootState } from '@/state/rootState'
@@ -55,17 +56,22 @@ const closedElsewhere =
   'This order is no longer open: it was billed already, or deleted. Please look into the detailed sales report before you sell it again.'
 
 const changedElsewhere = 'Somebody else has changed this order meanwhile'
+const orderUnderWay =
+  'The order is still on its way to the server. It goes on its list as soon as that answers.'
 
 export function orderVariants(scope: SaleScreen): OrderVariants {
   const deliveryReceipt = lastingDialog(() => import('@/screens/Common/homeDeliveryreceipt.vue'))
 
   /** Puts the open sale aside as an order. */
   const keep = (request: () => Promise<SaleReply>, take: (sale: SaleState) => unknown) =>
-    void scope.changeSale(request, (sale) => {
-      scope.isReceiptMode = true
-      take(sale)
-      scope.forgetLastSale()
-    })
+    void scope.changeSale(
+      () => whileCutOff(orderUnderWay, request()),
+      (sale) => {
+        scope.isReceiptMode = true
+        take(sale)
+        scope.forgetLastSale()
+      },
+    )
 
   const isCheckOutMeant = async () =>
     scope.knowsDestination() &&

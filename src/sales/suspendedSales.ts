@@ -1,6 +1,7 @@
 import { salesServerApis, type SaleId, type SuspendedSaleRow } from '@/api/salesServerApis'
 import { isOn } from '@/documents/settingsDocument'
 import { popupButtons, showPopup } from '@/frame/dialogs/popups'
+import { whileCutOff } from '@/frame/dialogs/whileCutOff'
 import { screenDialog } from '@/frame/dialogs/screenDialog'
 import { rootState } from '@/state/rootState'
 import { backToItems, refuseDuringEdit } from './currentSale'
@@ -31,6 +32,7 @@ export interface SuspendedSales {
 }
 
 const units = 'Sale With Unique Items Cannot be suspended , You want to cancel the sale?'
+const underWay = 'The sale is still on its way to the server. It is put aside as soon as that answers.'
 const orderInHand = 'An order is being billed. Finish or cancel that first: it stays on its list.'
 
 const whatToDo = [
@@ -62,7 +64,7 @@ export function suspendedSales(scope: SaleScreen): SuspendedSales {
 
     suspendSale() {
       void scope.changeSale(
-        () => salesServerApis.suspendSalesApi(),
+        () => whileCutOff(underWay, salesServerApis.suspendSalesApi()),
         (newSale) => {
           scope.syncServerResult(newSale)
           void backToItems()

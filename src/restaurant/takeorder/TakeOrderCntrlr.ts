@@ -1,7 +1,9 @@
+import { onScopeDispose } from 'vue'
 import { salesServerApis } from '@/api/salesServerApis'
 import { go } from '@/frame/navigation/navigation'
 import type { StateName } from '@/frame/navigation/navigationStates'
 import { salesControllerCommonSvc } from '@/sales/salesControllerCommonSvc'
+import { listen } from '@/state/events'
 import { rootState, type RootState } from '@/state/rootState'
 import { installAll } from '@/state/scope'
 import { restaurantControllerCommonSvc } from '../tables/restaurantControllerCommonSvc'
@@ -62,6 +64,9 @@ export function TakeOrderCntrlr(screen: RootState): TakeOrderScreen {
 
   if (order.isBill && ordering.includes(currentState))
     Object.assign(order, { isBill: false, clearCartB4Enter: true })
-  void scope.changeSale(() => scope.lookAtSale()).then(() => scope.addingItemFromSales())
+  const look = () => scope.changeSale(() => scope.lookAtSale())
+  void look().then(() => scope.addingItemFromSales())
+  // Whatever was asked for as the connection broke may have been done.
+  onScopeDispose(listen('backInTouch', () => scope.isReceiptMode || void look()))
   return scope
 }

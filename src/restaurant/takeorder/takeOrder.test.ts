@@ -371,6 +371,22 @@ it.each([
   expect(scope.sale.cart).toEqual([])
 })
 
+it('shows a payment whose answer was lost as soon as the server is there again', async () => {
+  await servedTable()
+  await scope.loadAllOrderItemBeforeCheckOut()
+  await answered()
+  const { addPaymentApi } = salesServerApis
+  vi.spyOn(salesServerApis, 'addPaymentApi').mockImplementationOnce(async (payment) => {
+    await addPaymentApi(payment)
+    throw { status: 0 }
+  })
+  scope.addPayment('Cash', 10)
+  await vi.waitUntil(() => openPopups.length)
+  expect(scope.sale.payments).toEqual([])
+  raise('backInTouch')
+  await vi.waitFor(() => expect(scope.sale.payments).toHaveLength(1))
+})
+
 it('goes on with a late dish after a payment, and gives up only a discount, when told to', async () => {
   const table = await servedTable()
   await scope.loadAllOrderItemBeforeCheckOut()
