@@ -1,5 +1,4 @@
 import { onScopeDispose } from 'vue'
-import { salesServerApis } from '@/api/salesServerApis'
 import { go } from '@/frame/navigation/navigation'
 import type { StateName } from '@/frame/navigation/navigationStates'
 import { salesControllerCommonSvc } from '@/sales/salesControllerCommonSvc'
