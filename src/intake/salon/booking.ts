@@ -3,6 +3,7 @@ import { computed, ref, watch } from 'vue'
 import { salesServerApis } from '@/api/salesServerApis'
 import { saloonServerApis } from '@/api/saloonServerApis'
 import type { CartLine } from '@/documents/openSale'
+import { whileCutOff } from '@/frame/dialogs/whileCutOff'
 import { goFromHere } from '@/frame/navigation/navigation'
 import type { StateName } from '@/frame/navigation/navigationStates'
 import { showPassingNotice } from '@/frame/dialogs/passingNotice'
@@ -18,6 +19,8 @@ import { appointmentDataSvc } from './appointmentDataSvc'
 import { eventsOfSaved, timeText, type EventData } from './appointmentEvents'
 import { openingHours } from './calendarPages'
 import { salonTime } from './salonTime'
+
+const underWay = 'The appointment is still on its way to the server. It is saved as soon as that answers.'
 
 /** While the till books an appointment: on which day, in place of which saved one, and which items were asked a time for. */
 const booked = ref<{ day: Date; id?: string; askedFor: Set<number> }>()
@@ -193,7 +196,9 @@ export function appointmentBooking(till: SaleScreen): BookingScope {
         return scope.openBookingModel(lines[0]!)
       isSaving = true
       const go = goFromHere()
-      const isSaved = await scope.changeSale(() => scope.payIfOpen(() => salesServerApis.suspendSalesApi()))
+      const isSaved = await scope.changeSale(() =>
+        scope.payIfOpen(() => whileCutOff(underWay, salesServerApis.suspendSalesApi())),
+      )
       isSaving = false
       if (!isSaved) return
       scope.resetCheckoutDetails()
