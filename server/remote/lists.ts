@@ -56,11 +56,9 @@ export const remoteLists: Record<string, (shop: Shop) => Promise<object[]>> = {
   },
 
   'SuppliersRestApiCntrlr/getSuppliersRestApi': async (shop) =>
-    (await everybodyIn(shop, 'supplier'))
-      .sort(byText(({ company_name }) => company_name))
-      .map((person) => ({
-        company_name: person.company_name,
-        ...contact(person),
-        person_id: person.person_id,
-      })),
+    (await everybodyIn(shop, 'supplier')).sort(byText(({ company_name }) => company_name)).map((person) => ({
+      company_name: person.company_name,
+      ...contact(person),
+      person_id: person.person_id,
+    })),
 }
