@@ -99,6 +99,8 @@ export const loginServerApis = {
 
   /** The sale, the purchase and what was put aside stay as the server has them. */
   async enterAgain(why: string): Promise<void> {
+    // Whoever asked something at that moment may have learned first that the login has ended, but not why.
+    if (rootState.whyLoginAgain === whyLoginAgain.ended) rootState.whyLoginAgain = why
     if (!rootState.isLoggedIn) return
     Object.assign(rootState, { isLoggedIn: false, whyLoginAgain: why })
     await showLogin()

@@ -79,10 +79,8 @@ function connect(serverUrl: string): void {
     if (isLoggedIn && !wasAway) return
     if (isLoggedIn && (await isStillLoggedIn())) return raise('backInTouch')
     if (kassaroSocktServr.socketServer !== socket || userEntitlements !== rootState.userEntitlements) return
-    // Whoever asked something else at once may have learned it first.
-    if (rootState.whyLoginAgain === whyLoginAgain.ended) rootState.whyLoginAgain = whyLoginAgain.lost
-    if (isLoggedIn) await loginServerApis.enterAgain(whyLoginAgain.lost)
-    else await (wasAway ? showLoginAgain : showLogin)()
+    await loginServerApis.enterAgain(whyLoginAgain.lost)
+    if (!isLoggedIn) await (wasAway ? showLoginAgain : showLogin)()
     // Somebody may have logged in meanwhile.
     if (wasAway && (await hasNewerBuild(serverUrl)) && !rootState.isLoggedIn) location.reload()
   })
