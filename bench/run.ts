@@ -100,10 +100,13 @@ async function pull(address: string, rate: number): Promise<number[]> {
   return [usable, whole, median(restarts), median(firstScans)]
 }
 
-async function measurePulls(address: string): Promise<void> {
+async function measureBadLine(address: string): Promise<void> {
   const [name, limit] = badLine
   const onPhone = await sellOverBadLine(address, profile, slowed)
   tell(name, await sellOverBadLine(address, profile, 1), onPhone, limit)
+}
+
+async function measurePulls(address: string): Promise<void> {
   const slow = await pull(address, slowed)
   const fast = await pull(address, 1)
   pulls.forEach(([name, limit], index) => tell(name, fast[index]!, slow[index]!, limit))
@@ -133,6 +136,7 @@ async function measureShop(folder: string, years: number): Promise<void> {
     )
     if (isWanted('server'))
       await measureServer(shop, (name, time, limit) => tell(name, time, undefined, limit))
+    if (isWanted('line')) await measureBadLine(shop.pageUrl)
     if (isWanted('databases')) await measurePulls(shop.pageUrl)
     await measureDomains(shop.pageUrl)
   } finally {

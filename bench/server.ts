@@ -12,7 +12,7 @@ async function longestWait(till: ReturnType<typeof visitor>, work: Promise<unkno
     const start = performance.now()
     await till.call('GET', 'sales/getSalesRestApi')
     longest = Math.max(longest, performance.now() - start)
-    await new Promise((resolve) => setTimeout(resolve, 5))
+    await new Promise((resolve) => setTimeout(resolve, 50))
   }
   await done
   return longest

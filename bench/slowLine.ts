@@ -75,8 +75,7 @@ export class SlowLine {
 
   /** A port that leads wherever a browser wants, as its `socks5` proxy. */
   async everywhere(): Promise<number> {
-    return listen(async (device) => {
-      device.on('error', () => undefined)
+    const take = async (device: Socket) => {
       await once(device, 'readable')
       device.read()
       device.write(new Uint8Array([5, 0]))
@@ -85,7 +84,9 @@ export class SlowLine {
       const server = connect(port, '127.0.0.1')
       device.write(new Uint8Array([5, 0, 0, 1, 0, 0, 0, 0, 0, 0]))
       this.join(device, server)
-    })
+    }
+    // A browser gives up connections that it opened in advance.
+    return listen((device) => void take(device.on('error', () => undefined)).catch(() => device.destroy()))
   }
 }
 

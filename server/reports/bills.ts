@@ -101,10 +101,20 @@ type Trade = Sale | SaleReturn | Purchase | PurchaseReturn
 type Own = Pick<Bill, 'isReturn' | 'time' | 'lines' | 'personId' | 'person'> & { number: number }
 
 function billOf({ bRejected, payments }: Trade, header: Bill['header'], own: Own): Bill {
-  const { number, ...rest } = own
+  const { number, lines, ...rest } = own
+  let counted: Line[] | undefined
   const id = `${header.invoicePrefix}${number}`
   const sign = bRejected ? 0 : own.isReturn ? -1 : 1
-  return { ...rest, id, sign, header, payments, isPurchase: 'supplier_id' in header, invoiceNumber: '' }
+  return {
+    ...rest,
+    id,
+    sign,
+    header,
+    payments,
+    isPurchase: 'supplier_id' in header,
+    invoiceNumber: '',
+    lines: () => (counted ??= lines()),
+  }
 }
 
 function saleBill(doc: Sale | SaleReturn): Bill {

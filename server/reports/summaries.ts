@@ -196,11 +196,7 @@ export async function summaryOf(shop: Shop, name: SummaryName, asked: Asked): Pr
     addToRows(shares, bill.sign)
   }
   addToRows((await older?.(shop, asked, period)) ?? [], 1)
-  return {
-    ...period,
-    title,
-    rowName,
-    totals: rounded(totals),
-    rows: [...rows].map(([name, sums]) => ({ name, sums: rounded(sums) })),
-  }
+  const report: Summary = { ...period, title, rowName, totals: rounded(totals), rows: [] }
+  for await (const [name, sums] of withPauses([...rows])) report.rows.push({ name, sums: rounded(sums) })
+  return report
 }
