@@ -72,11 +72,12 @@ function tell(name: string, fast: number, slow?: number, limit?: number): void {
   )
 }
 
+/** What a quick PC took with nothing else to do, and a third on top: a loss is seen, and so is a slower machine. */
 const pulls = [
-  ['First pull, until the till can be used', 8000],
-  ['First pull, until the last sale is there', 18_000],
-  ['Restart, until all lists are complete', 1500],
-  ['Restart, from the login until the first scan is on the bill', 1500],
+  ['First pull, until the till can be used', 3200],
+  ['First pull, until the last sale is there', 9000],
+  ['Restart, until all lists are complete', 550],
+  ['Restart, from the login until the first scan is on the bill', 700],
 ] as const
 
 /** A device that has never seen the shop, and then the same after a restart. */
