@@ -44,6 +44,13 @@ it('keeps the shop as it stood when the backup began, whatever is sold meanwhile
   expect(await names()).toEqual(Array(1200).fill('before'))
 })
 
+it('takes two backups in the same minute, also at once', async () => {
+  const take = () => data.beside((moment) => takeBackUp(folder, moment))
+  const taken = await Promise.all([take(), take()])
+  expect(listBackUps(folder)).toEqual([...new Set(taken)].sort())
+  expect(new Set(taken).size).toBe(2)
+})
+
 it('finishes at the next start what a power cut interrupted', async () => {
   await saveRacks('before', 1200)
   const name = await data.beside((moment) => takeBackUp(folder, moment))

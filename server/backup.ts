@@ -1,4 +1,12 @@
-import { createReadStream, existsSync, mkdirSync, readdirSync, renameSync, rmSync } from 'node:fs'
+import {
+  createReadStream,
+  existsSync,
+  mkdirSync,
+  readdirSync,
+  renameSync,
+  rmSync,
+  writeFileSync,
+} from 'node:fs'
 import { open, readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { createInterface } from 'node:readline'
@@ -35,13 +43,13 @@ function filesOf(folder: string): Map<string, string> {
 export const listBackUps = (folder: string): string[] => [...filesOf(folder).keys()]
 
 /** "2026-01-31_1015", the shop's local time; a second one in the same minute gets a number. */
-function newName(taken: string[]): string {
+function newName(isTaken: (name: string) => boolean): string {
   const now = new Date()
   const local = new Date(now.getTime() - now.getTimezoneOffset() * 60_000).toISOString()
   const name = `${local.slice(0, 10)}_${local.slice(11, 16).replace(':', '')}`
   let count = 1
   const numbered = () => (count === 1 ? name : `${name}_${count}`)
-  while (taken.includes(numbered())) count++
+  while (isTaken(numbered())) count++
   return numbered()
 }
 
@@ -53,13 +61,17 @@ async function* linesOf(data: ShopMoment): AsyncGenerator<Line> {
 }
 
 export async function takeBackUp(folder: string, data: ShopMoment): Promise<string> {
-  const name = newName(listBackUps(folder))
-  const path = join(folderOf(folder), name + ending)
-  const building = `${path}.new`
+  const known = listBackUps(folder)
+  const pathOf = (name: string) => join(folderOf(folder), name + ending)
+  const buildingOf = (name: string) => `${pathOf(name)}.new`
+  // Another one may be under way.
+  const name = newName((name) => known.includes(name) || existsSync(buildingOf(name)))
+  const [path, building] = [pathOf(name), buildingOf(name)]
   mkdirSync(folderOf(folder), { recursive: true })
   // Under its own name only when it is whole. It holds the password hashes, so it is the owner's alone.
   try {
-    const file = await open(building, 'wx', 0o600)
+    writeFileSync(building, '', { mode: 0o600 })
+    const file = await open(building, 'a')
     try {
       for await (const line of linesOf(data)) await file.appendFile(`${JSON.stringify(line)}\n`)
       await file.sync()
