@@ -34,13 +34,13 @@ export function install() {
 
 /** Builds the client unless the build is newer than everything it is made of. */
 export function build() {
-  if (
-    changed('dist/index.html') >
-    changed('src', 'resourcesTemplates', 'public', 'index.html', 'vite.config.ts', 'package-lock.json')
-  )
+  const configs = ['vite.config.ts', 'vite.print.config.ts', 'vite.notes.config.ts']
+  // The last one's file: a build that was broken off is made anew.
+  const built = changed('dist/syncedNotes.js')
+  if (built > changed('src', 'resourcesTemplates', 'public', 'index.html', 'package-lock.json', ...configs))
     return
   console.log('Building the client …')
   const vite = join('node_modules', 'vite', 'bin', 'vite.js')
-  for (const config of ['vite.config.ts', 'vite.print.config.ts', 'vite.notes.config.ts'])
+  for (const config of configs)
     run(process.execPath, vite, 'build', '--config', config, '--logLevel', 'warn')
 }
