@@ -41,6 +41,5 @@ export function build() {
     return
   console.log('Building the client …')
   const vite = join('node_modules', 'vite', 'bin', 'vite.js')
-  for (const config of configs)
-    run(process.execPath, vite, 'build', '--config', config, '--logLevel', 'warn')
+  for (const config of configs) run(process.execPath, vite, 'build', '--config', config, '--logLevel', 'warn')
 }
