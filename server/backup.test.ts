@@ -3,6 +3,7 @@ import {
   appendFileSync,
   existsSync,
   mkdtempSync,
+  readdirSync,
   readFileSync,
   rmSync,
   truncateSync,
@@ -10,7 +11,7 @@ import {
 } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { finishReplacing, listBackUps, restoreBackUp, takeBackUp } from './backup'
 import { openData } from './openData'
 import type { Storage } from './storage'
@@ -51,23 +52,41 @@ it('takes two backups in the same minute, also at once', async () => {
   expect(new Set(taken).size).toBe(2)
 })
 
-it('finishes at the next start what a power cut interrupted', async () => {
-  await saveRacks('before', 1200)
-  const name = await data.beside((moment) => takeBackUp(folder, moment))
-  await saveRacks('after', 1200)
-  const { writeSoFar } = data
-  data.writeSoFar = async (unfinished) => {
-    await writeSoFar(unfinished)
-    if (new Set(await names()).size === 2) throw new Error('power cut')
-  }
-  await expect(data.alone(() => restoreBackUp(folder, data, name))).rejects.toThrow('power cut')
-  await expect(saveRacks('later')).rejects.toThrow('has to be started again')
+describe('a restore that a power cut interrupted', () => {
+  let name: string
+  beforeEach(async () => {
+    await saveRacks('before', 1200)
+    name = await data.beside((moment) => takeBackUp(folder, moment))
+    await saveRacks('after', 1300)
+    const { writeSoFar } = data
+    data.writeSoFar = async (unfinished) => {
+      await writeSoFar(unfinished)
+      if (new Set(await names()).size === 2) throw new Error('power cut')
+    }
+    await expect(data.alone(() => restoreBackUp(folder, data, name))).rejects.toThrow('power cut')
+    await expect(saveRacks('later')).rejects.toThrow('has to be started again')
+    await data.close()
+    await open()
+  })
 
-  await data.close()
-  await open()
-  await finishReplacing(folder, 'pharmacy', data)
-  expect(await names()).toEqual(Array(1200).fill('before'))
-  expect(await data.unfinished()).toBeUndefined()
+  it('is finished at the next start, also when its backup was deleted meanwhile', async () => {
+    rmSync(join(folder, 'backUps'), { recursive: true })
+    await finishReplacing(folder, 'pharmacy', data)
+    expect(await names()).toEqual(Array(1200).fill('before'))
+    expect(await data.unfinished()).toBeUndefined()
+    expect(readdirSync(folder)).toEqual(['databases'])
+  })
+
+  it('leaves a shop that opens with all it holds when nothing of its backup is left', async () => {
+    const tell = vi.spyOn(console, 'error').mockImplementation(() => {})
+    for (const place of ['backUps', 'restoring']) rmSync(join(folder, place), { recursive: true })
+    await finishReplacing(folder, 'pharmacy', data)
+    expect(tell).toHaveBeenCalledWith(expect.stringContaining(`Backup ${name} was restored in part`))
+    const kept = await names()
+    expect([kept.length, new Set(kept)]).toEqual([1300, new Set(['before', 'after'])])
+    expect(await data.unfinished()).toBeUndefined()
+    await saveRacks('later')
+  })
 })
 
 it('restores a backup of an earlier version, and nothing of one that is damaged', async () => {

@@ -1,6 +1,7 @@
 import {
   createReadStream,
   existsSync,
+  linkSync,
   mkdirSync,
   readdirSync,
   renameSync,
@@ -8,7 +9,7 @@ import {
   writeFileSync,
 } from 'node:fs'
 import { open, readFile } from 'node:fs/promises'
-import { join } from 'node:path'
+import { basename, join } from 'node:path'
 import { createInterface } from 'node:readline'
 import { databaseNames, keepNotesApart, resetData } from './openData'
 import type { ShopKind } from './appTypes'
@@ -34,13 +35,16 @@ const ending = '.jsonl'
 
 const folderOf = (folder: string) => join(folder, 'backUps')
 
-function filesOf(folder: string): Map<string, string> {
-  if (!existsSync(folderOf(folder))) return new Map()
-  const files = readdirSync(folderOf(folder)).filter((file) => /\.jsonl?$/.test(file))
-  return new Map(files.sort().map((file) => [file.replace(/\.jsonl?$/, ''), join(folderOf(folder), file)]))
+/** The backup that is being restored stands here, too: whoever deletes old ones meanwhile does not cut it off. */
+const restoringOf = (folder: string) => join(folder, 'restoring')
+
+function filesIn(place: string): Map<string, string> {
+  if (!existsSync(place)) return new Map()
+  const files = readdirSync(place).filter((file) => /\.jsonl?$/.test(file))
+  return new Map(files.sort().map((file) => [file.replace(/\.jsonl?$/, ''), join(place, file)]))
 }
 
-export const listBackUps = (folder: string): string[] => [...filesOf(folder).keys()]
+export const listBackUps = (folder: string): string[] => [...filesIn(folderOf(folder)).keys()]
 
 /** "2026-01-31_1015", the shop's local time; a second one in the same minute gets a number. */
 function newName(isTaken: (name: string) => boolean): string {
@@ -99,8 +103,19 @@ async function* readLines(path: string): AsyncGenerator<Line> {
   yield { isWhole: true }
 }
 
-/** Nothing of a damaged file may replace anything. */
-async function registersOf(path: string): Promise<Kept> {
+interface BackUp {
+  name: string
+  path: string
+  registers: Kept
+}
+
+/**
+ * Only what lies in the shop's own folders can be named, so no request reaches another file. Nothing of a damaged one
+ * may replace anything.
+ */
+async function findWhole(folder: string, name: string): Promise<BackUp> {
+  const path = filesIn(restoringOf(folder)).get(name) ?? filesIn(folderOf(folder)).get(name)
+  if (!path) throw new Refusal('There is no such backup')
   let registers: Kept | undefined
   let isWhole = false
   try {
@@ -112,31 +127,67 @@ async function registersOf(path: string): Promise<Kept> {
     console.error('A backup could not be read:', error)
   }
   if (!registers || !isWhole) throw new Refusal('This backup is damaged: nothing was restored')
-  return registers
+  return { name, path, registers }
 }
 
 async function* docsOf(path: string, database: KeptDatabase): AsyncGenerator<Doc[]> {
   for await (const line of readLines(path)) if ('docs' in line && line.database === database) yield line.docs
 }
 
-/** Only what the list shows can be named, so no request reaches another file. */
-export async function restoreBackUp(folder: string, data: ShopData, name: string): Promise<void> {
-  const path = filesOf(folder).get(name)
-  if (!path) throw new Refusal('There is no such backup')
-  const registers = await registersOf(path)
+/** Until the restored shop is written. */
+function holdFile(folder: string, data: RestoredData, path: string): void {
+  const place = restoringOf(folder)
+  const held = join(place, basename(path))
+  try {
+    mkdirSync(place, { recursive: true })
+    if (!existsSync(held)) linkSync(path, held)
+  } catch (error) {
+    // Not every file system has second names: the backup is restored all the same.
+    console.error('A backup that is being restored is not kept from being deleted:', error)
+  }
+  data.afterwards(() => rmSync(place, { recursive: true, force: true }))
+}
+
+type RestoredData = ShopData & Pick<Storage, 'afterwards'>
+
+export const restoreBackUp = async (folder: string, data: RestoredData, name: string): Promise<void> =>
+  replaceBy(await findWhole(folder, name), folder, data)
+
+async function replaceBy(
+  { name, path, registers }: BackUp,
+  folder: string,
+  data: RestoredData,
+): Promise<void> {
+  holdFile(folder, data, path)
   const writeSoFar = () => data.writeSoFar(JSON.stringify({ restored: name }))
   for (const database of keptDatabases) await data[database].replaceAll(docsOf(path, database), writeSoFar)
-  await keepNotesApart(data)
   data.registers.restore(registers)
-  data.repeats.startOver()
-  // Backups of earlier versions have the mailbox's password in the settings.
+  await takeOverRestored(data)
+}
+
+/** Backups of earlier versions have the mailbox's password in the settings, and private notes beside them. */
+async function takeOverRestored(data: ShopData): Promise<void> {
+  await keepNotesApart(data)
   saveSettings(data, await readSettings(data))
+  data.repeats.startOver()
 }
 
 /** What the last run had begun when it ended. */
 export async function finishReplacing(folder: string, kind: ShopKind, storage: Storage): Promise<void> {
   const unfinished = await storage.unfinished()
-  if (!unfinished) return
+  if (!unfinished) return rmSync(restoringOf(folder), { recursive: true, force: true })
   const { restored } = JSON.parse(unfinished) as { restored?: string }
-  await storage.alone(() => (restored ? restoreBackUp(folder, storage, restored) : resetData(storage, kind)))
+  await storage.alone(async () => {
+    // The end of this work is the end of what was begun.
+    await storage.writeSoFar(unfinished)
+    if (!restored) return resetData(storage, kind)
+    const backUp = await findWhole(folder, restored).catch(() => undefined)
+    if (backUp) return replaceBy(backUp, folder, storage)
+    console.error(halfRestored(restored))
+    return takeOverRestored(storage)
+  })
 }
+
+const halfRestored = (name: string) =>
+  `Backup ${name} was restored in part when the shop server ended, and is missing or damaged now. The shop opens with all ` +
+  'that it holds: some of it as in the backup, the rest as it was before. Restoring another backup replaces both.'
