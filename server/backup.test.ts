@@ -2,38 +2,26 @@
 import {
   appendFileSync,
   existsSync,
-  mkdtempSync,
   readdirSync,
   readFileSync,
   rmSync,
   truncateSync,
   writeFileSync,
 } from 'node:fs'
-import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { finishReplacing, listBackUps, restoreBackUp, takeBackUp } from './backup'
-import { openData } from './openData'
 import type { Storage } from './storage'
+import { useShopData } from './useShopData'
 
-let folder: string
 let data: Storage
-const open = async () => (data = await openData(folder, 'pharmacy', false))
+const { folder, open } = useShopData((opened) => (data = opened))
 const names = async () => (await data.maindb.all<{ name: string }>('rack_')).map(({ name }) => name)
 const saveRacks = (name: string, count = 1) =>
   data.alone(() =>
     data.maindb.saveAll(Array.from({ length: count }, (_, at) => ({ _id: `rack_${at}`, name }))),
   )
 const pathOf = (name: string, ending = 'jsonl') => join(folder, 'backUps', `${name}.${ending}`)
-
-beforeEach(async () => {
-  folder = mkdtempSync(join(tmpdir(), 'shop-'))
-  await open()
-})
-afterEach(async () => {
-  await data.close()
-  rmSync(folder, { recursive: true, force: true })
-})
 
 it('keeps the shop as it stood when the backup began, whatever is sold meanwhile', async () => {
   await saveRacks('before', 1200)

@@ -1,29 +1,18 @@
 // @vitest-environment node
 import { ClassicLevel } from 'classic-level'
-import { existsSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
-import { tmpdir } from 'node:os'
+import { existsSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { io } from 'socket.io-client'
-import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import { openData } from './openData'
+import { expect, it, vi } from 'vitest'
 import type { Lookup } from './lookup'
 import { readSettings, settingsId } from './settings'
 import type { Storage } from './storage'
 import { openTestShop, visitor } from './testing'
+import { useShopData } from './useShopData'
 
-let folder: string
 let data: Storage
-const open = async () => (data = await openData(folder, 'pharmacy', false))
+const { folder, open } = useShopData((opened) => (data = opened))
 const rack = (_id: string, name: string, deleted?: string) => ({ _id, name, deleted })
-
-beforeEach(async () => {
-  folder = mkdtempSync(join(tmpdir(), 'shop-'))
-  await open()
-})
-afterEach(async () => {
-  await data.close()
-  rmSync(folder, { recursive: true, force: true })
-})
 
 it('writes what a piece of work saves as a whole, in all databases, or not at all', async () => {
   const failing = data.alone(async () => {
