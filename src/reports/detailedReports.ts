@@ -144,7 +144,6 @@ async function detailedReport<Document extends Traded>(
         date: getFormattedDateForReportDisplay(traded.time),
         employee: employeeLabel(header.employee_id, ' '),
         gstin: header.GSTIN || '',
-        ...figures,
         profit: rounded(figures.subtotal - figures.cost),
         paid: paymentText(doc.payments),
         comment: header.comment || '',
@@ -152,6 +151,7 @@ async function detailedReport<Document extends Traded>(
         isReturn,
         isReturned: 'mods' in doc && !!doc.mods?.length,
         isRejected: !!doc.bRejected,
+        ...figures,
         ...labelsOf(traded),
       }
       rows.push(row)

@@ -30,25 +30,19 @@ export const personLabel = (person: Partial<Person>, between = ''): string =>
 export const personName = ({ company_name, ...person }: Partial<Person> = {}): string =>
   [...new Set([company_name, fullName(person)])].filter(Boolean).join(' ')
 
-/** Looks names up for a report: first in the live lists, which hold nearly all. */
-export async function itemNames(ids: Iterable<number>) {
-  const wanted = [...new Set(ids)]
-  const missing = new Set(wanted)
-  for (const id of missing) if (itemDataSvc.getItemByItemId(id)) missing.delete(id)
+type ItemNames = Partial<Pick<Item['info'], 'name' | 'hsn' | 'category'>>
+
+/** Looks names up for a report, once for each item: first in the live lists, which hold nearly all. */
+export async function itemNames(ids: ReadonlySet<number>): Promise<(id: number) => ItemNames> {
+  const items = new Map<number, ItemNames | undefined>()
+  for (const id of ids) items.set(id, itemDataSvc.getItemByItemId(id))
+  const missing = [...ids].filter((id) => !items.get(id))
   const deleted = await gone('maindb', 'item_', missing)
-  // Plain records: a live one tells its watchers of every read.
-  const items = new Map(
-    wanted.map((id) => {
-      const {
-        name,
-        hsn = '',
-        categoryId = 0,
-        category = '',
-      } = itemDataSvc.getItemByItemId(id) ?? deleted[id]?.info ?? {}
-      return [id, { name, hsn, category: masterOf('category', categoryId)?.name ?? category }]
-    }),
-  )
-  return (id: number) => items.get(id)!
+  for (const id of missing) {
+    const { categoryId = 0, ...info } = deleted[id]?.info ?? {}
+    items.set(id, { ...info, category: masterOf('category', categoryId)?.name ?? info.category })
+  }
+  return (id) => items.get(id)!
 }
 
 export async function customerNames(ids: Iterable<string>) {

@@ -180,7 +180,7 @@ export const summaryKinds = {
     rowName: 'category',
     async prepare(documents) {
       const itemOf = await itemNames(itemIds(documents))
-      return byLine((tally, { item_id }) => tally.bucket(itemOf(item_id).category))
+      return byLine((tally, { item_id }) => tally.bucket(itemOf(item_id).category ?? ''))
     },
     row: amountsOfLines,
     chartValue: revenueOfLines,
@@ -240,9 +240,9 @@ export const summaryKinds = {
     async prepare(documents, { groupBy }) {
       const itemOf = await itemNames(itemIds(documents))
       return byLine(
-        (tally, { item_id, name }) => {
-          const item = itemOf(item_id)
-          return tally.bucket(groupBy === 'hsn' ? item.hsn : (item.name ?? name), undefined, item.hsn)
+        (tally, line) => {
+          const { name = line.name, hsn = '' } = itemOf(line.item_id)
+          return tally.bucket(groupBy === 'hsn' ? hsn : name, undefined, hsn)
         },
         ({ taxes }, figures, sign) => {
           for (const name of gstNames) taxes[name] = (taxes[name] ?? 0) + (figures.taxes[name] ?? 0) * sign
@@ -251,12 +251,12 @@ export const summaryKinds = {
     },
     row(bucket) {
       const taxes = Object.fromEntries(gstNames.map((name) => [name, rounded(bucket.taxes[name] ?? 0)]))
-      const total = revenueOfLines(bucket)
+      const amounts = amountsOfLines(bucket)
       return {
         hsn: bucket.hsn,
-        ...amountsOfLines(bucket),
-        total,
-        taxes: { ...taxes, Total: rounded(bucket.tax) },
+        ...amounts,
+        total: revenueOfLines(bucket),
+        taxes: { ...taxes, Total: amounts.tax },
       }
     },
     chartValue: revenueOfLines,

@@ -1,3 +1,4 @@
+import { computed } from 'vue'
 import { byNames } from '@/sharedRules/named'
 import { roundOff } from '@/sharedRules/roundOff'
 import { rootState } from '@/state/rootState'
@@ -26,9 +27,12 @@ type Amounts = Partial<Omit<Bucket, 'label' | 'hsn' | 'taxes'>>
 
 export const emptySums = (): TallySums => ({ quantity: 0, subtotal: 0, tax: 0, cost: 0, total: 0 })
 
+/** Kept, because a report asks a hundred thousand times. */
+const shownDecimals = computed(() => rootState.mergedConfigurationsData?.numberFormat?.decimalDigits)
+
 /** Fixed to the decimals that the shop shows. */
 export const rounded = (value: number, method = 'none'): number =>
-  roundOff(value, method, rootState.mergedConfigurationsData?.numberFormat?.decimalDigits)
+  roundOff(value, method, shownDecimals.value)
 
 /**
  * The sums of a report while its documents are read. An object of buckets has its whole-number keys first, rising, and
