@@ -12,7 +12,7 @@ import {
   type CopiedDocument,
 } from './blocks'
 import { noteCredit, type CreditStore } from './creditRecords'
-import { isMatch, rangeOf, type Selector } from './selectors'
+import { matches, rangeOf, type Selector } from './selectors'
 
 type Mode = 'readonly' | 'readwrite'
 type Blocks<M extends Mode = 'readonly'> = IDBPObjectStore<unknown, string[], string, M>
@@ -112,7 +112,7 @@ export async function selectDocs(blocks: Blocks, selector: Selector): Promise<Co
     }
     return readRange(blocks, lower, upper)
   }
-  return (await candidates()).filter((doc) => isMatch(doc, selector))
+  return (await candidates()).filter(matches(selector))
 }
 
 const blocksInPart = 20

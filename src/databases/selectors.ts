@@ -24,24 +24,37 @@ export const valueAt = (doc: unknown, path: string): unknown =>
       doc,
     )
 
+type Test = (value: unknown) => boolean
+
 /** A text and a number never match each other, as in the server's own database. */
-function isInside(value: unknown, limits: Limits): boolean {
-  return Object.entries(limits).every(
-    ([sign, limit]) =>
-      typeof value === typeof limit && comparisons[sign as keyof Limits](value as Value, limit),
-  )
+function isInside(limits: Limits): Test {
+  const bounds = Object.entries(limits) as [keyof Limits, Value][]
+  return (value) =>
+    bounds.every(([sign, limit]) => typeof value === typeof limit && comparisons[sign](value as Value, limit))
 }
 
-export const isMatch = (doc: unknown, selector: Selector): boolean =>
-  Object.entries(selector).every(([path, condition]) => {
-    if (path === '$or') return (condition as Selector[]).some((part) => isMatch(doc, part))
-    if (Array.isArray(condition)) return condition.every((part) => isMatch(doc, part))
-    const limits = typeof condition === 'object' ? condition : { $eq: condition }
-    return [valueAt(doc, path)].flat().some((value) => isInside(value, limits))
-  })
+function testOf([path, condition]: [string, Selector[string]]): Test {
+  if (Array.isArray(condition)) {
+    const parts = condition.map(matches)
+    return path === '$or'
+      ? (doc) => parts.some((isPart) => isPart(doc))
+      : (doc) => parts.every((isPart) => isPart(doc))
+  }
+  const isMeant = isInside(typeof condition === 'object' ? condition : { $eq: condition })
+  return (doc) => {
+    const value = valueAt(doc, path)
+    return Array.isArray(value) ? value.some(isMeant) : isMeant(value)
+  }
+}
+
+/** To be made once for many documents. */
+export function matches(selector: Selector): Test {
+  const tests = Object.entries(selector).map(testOf)
+  return (doc) => tests.every((test) => test(doc))
+}
 
 /**
- * Where an index finds the documents of a condition; which bound is open is left to `isMatch`. The index may know a
+ * Where an index finds the documents of a condition; which bound is open is left to `matches`. The index may know a
  * value as the step that it stands on.
  */
 export function rangeOf(

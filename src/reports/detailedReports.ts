@@ -5,9 +5,8 @@ import { rootState } from '@/state/rootState'
 import { paymentText } from '@/sharedRules/paymentText'
 import { taxesOfSaleLine } from '@/sharedRules/taxSums'
 import { customerNames, employeeLabel, personName, supplierNames } from './names'
-import { gstNames } from './summaryKinds'
 import { headOf, signOf, type ShowDone, type SummaryData } from './summaryReports'
-import { emptySums, rounded } from './tally'
+import { emptyGst, emptySums, gstNames, rounded } from './tally'
 import {
   purchasesOf,
   salesOf,
@@ -130,7 +129,7 @@ async function detailedReport<Document extends Traded>(
 ): Promise<DetailedReport> {
   const rows: TransactionRow[] = []
   const sums = emptySums()
-  const taxes: Record<string, number> = Object.fromEntries(gstNames.map((name) => [name, 0]))
+  const taxes = emptyGst()
   const rates: DetailedReport['rates'] = {}
   for await (const { documents, done } of parts) {
     const labelsOf = await labelling(documents)
@@ -156,7 +155,7 @@ async function detailedReport<Document extends Traded>(
       }
       rows.push(row)
       for (const name of ['subtotal', 'tax', 'cost', 'total'] as const) sums[name] += row[name] * sign
-      for (const name of gstNames) taxes[name]! += row.taxes[name]! * sign
+      for (const name of gstNames) taxes[name] += row.taxes[name]! * sign
       const { id, date, gstin } = row
       for (const [rate, { subTotal: subtotal, total, taxes }] of Object.entries(ratesOfBill))
         (rates[rate] ??= []).push({ id, date, gstin, subtotal, total, taxes })
@@ -164,7 +163,7 @@ async function detailedReport<Document extends Traded>(
     showDone(done)
   }
   const { summary_data, ...period } = headOf(params, sums)
-  for (const name of gstNames) taxes[name] = rounded(taxes[name]!)
+  for (const name of gstNames) taxes[name] = rounded(taxes[name])
   return { title, ...period, rows, sums: summary_data, taxes, rates }
 }
 

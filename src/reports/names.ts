@@ -27,8 +27,8 @@ export const personLabel = (person: Partial<Person>, between = ''): string =>
   person.company_name || [person.first_name, person.last_name].filter(Boolean).join(between)
 
 /** The company, and who stands for it. */
-export const personName = ({ company_name, ...person }: Partial<Person> = {}): string =>
-  [...new Set([company_name, fullName(person)])].filter(Boolean).join(' ')
+export const personName = (person: Partial<Person> = {}): string =>
+  [...new Set([person.company_name, fullName(person)])].filter(Boolean).join(' ')
 
 type ItemNames = Partial<Pick<Item['info'], 'name' | 'hsn' | 'category'>>
 

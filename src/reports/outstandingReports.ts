@@ -5,9 +5,8 @@ import { getFormattedDateForReportDisplay } from '@/frame/writing/shopDates'
 import { AppSettingDataSvc } from '@/settings/AppSettingDataSvc'
 import { purchaseId, saleId } from './detailedReports'
 import { customerNames, supplierNames } from './names'
-import { gstNames } from './summaryKinds'
 import { headOf, signOf } from './summaryReports'
-import { emptySums, rounded } from './tally'
+import { emptySums, gstNames, rounded } from './tally'
 import {
   purchasesOf,
   salesOf,

@@ -18,8 +18,9 @@ import {
   type ShownReport,
 } from './shownReport'
 import { stockExpiryRep } from './stockLists'
-import { amountColumns, gstNames, summaryKinds, type SummaryKindName } from './summaryKinds'
+import { amountColumns, summaryKinds, type SummaryKindName } from './summaryKinds'
 import { graphicalReport, summaryReport, type ShowDone } from './summaryReports'
+import { gstNames } from './tally'
 import type { ReportParams } from './tradeQueries'
 
 export type ReportFamily = 'graphicalrep' | 'summaryrep' | 'detailedrep' | 'inventoryrep'

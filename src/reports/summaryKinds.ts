@@ -4,7 +4,7 @@ import { getFormattedDateForReportDisplay } from '@/frame/writing/shopDates'
 import type { Column } from '@/frame/widgets/tableColumns'
 import { customerNames, employeeLabel, itemNames, personLabel } from './names'
 import { moneyColumn, quantityColumn, textColumn, type ReportRow } from './shownReport'
-import { rounded, Tally, type Bucket } from './tally'
+import { gstNames, rounded, Tally, type Bucket } from './tally'
 import {
   laterPaymentsOf,
   totalOf,
@@ -136,8 +136,6 @@ const revenueOfBills = ({ total }: Bucket) => rounded(total)
 const itemIds = (documents: readonly Traded[]) =>
   new Set(documents.flatMap(({ lines }) => lines.map(({ item_id }) => item_id)))
 
-export const gstNames = ['CGST', 'SGST', 'IGST', 'CESS'] as const
-
 const taxKey = ({ name, percent }: PercentEntry) => `${name}-${percent}%`
 
 /** A line counts under each of its taxes, once in the totals. */
@@ -245,12 +243,12 @@ export const summaryKinds = {
           return tally.bucket(groupBy === 'hsn' ? hsn : name, undefined, hsn)
         },
         ({ taxes }, figures, sign) => {
-          for (const name of gstNames) taxes[name] = (taxes[name] ?? 0) + (figures.taxes[name] ?? 0) * sign
+          for (const name of gstNames) taxes[name] += (figures.taxes[name] ?? 0) * sign
         },
       )
     },
     row(bucket) {
-      const taxes = Object.fromEntries(gstNames.map((name) => [name, rounded(bucket.taxes[name] ?? 0)]))
+      const taxes = Object.fromEntries(gstNames.map((name) => [name, rounded(bucket.taxes[name])]))
       const amounts = amountsOfLines(bucket)
       return {
         hsn: bucket.hsn,

@@ -3,6 +3,11 @@ import { byNames } from '@/sharedRules/named'
 import { roundOff } from '@/sharedRules/roundOff'
 import { rootState } from '@/state/rootState'
 
+export const gstNames = ['CGST', 'SGST', 'IGST', 'CESS'] as const
+export type GstSums = Record<(typeof gstNames)[number], number>
+
+export const emptyGst = (): GstSums => ({ CGST: 0, SGST: 0, IGST: 0, CESS: 0 })
+
 export interface TallySums {
   quantity: number
   subtotal: number
@@ -19,8 +24,7 @@ export interface Bucket extends TallySums {
   count: number
   /** Paid. */
   amount: number
-  /** By the name of the tax. */
-  taxes: Record<string, number>
+  taxes: GstSums
 }
 
 type Amounts = Partial<Omit<Bucket, 'label' | 'hsn' | 'taxes'>>
@@ -49,13 +53,13 @@ export class Tally {
       hsn,
       count: 0,
       amount: 0,
-      taxes: byNames(),
+      taxes: emptyGst(),
     })
   }
 
   /** To a bucket, to the totals, or to both. */
   static add(sums: TallySums | Bucket, amounts: Amounts, sign = 1): void {
-    for (const [name, amount] of Object.entries(amounts))
-      (sums as unknown as Amounts)[name as keyof Amounts]! += amount * sign
+    let name: keyof Amounts
+    for (name in amounts) (sums as Required<Amounts>)[name] += amounts[name]! * sign
   }
 }

@@ -83,8 +83,8 @@ const lists = ['sale_items', 'receiving_items', 'items', 'payments']
 
 /** Older servers may have left a list out or empty: what else is known of the sale still counts. */
 function withLists<Doc extends object>(doc: Doc): Doc {
-  const broken = Object.entries(doc).filter(([name, value]) => lists.includes(name) && !Array.isArray(value))
-  return broken.length ? { ...doc, ...Object.fromEntries(broken.map(([name]) => [name, []])) } : doc
+  const broken = lists.filter((name) => name in doc && !Array.isArray(doc[name as keyof Doc]))
+  return broken.length ? { ...doc, ...Object.fromEntries(broken.map((name) => [name, []])) } : doc
 }
 
 async function read<Doc extends { bRejected?: boolean }>(

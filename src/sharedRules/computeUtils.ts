@@ -86,14 +86,11 @@ function computeTaxAmountsByPercentFilter(
   const row = (calculations[rate] ??= { subTotal: 0, total: 0, taxes: {} })
   row.subTotal += subTotal
   row.total += total
-  const amounts = taxes.map(({ name, percent }) => [
-    `${name}-${percent}`,
-    computepxax0dot01(decimal(percent), base),
-  ])
   // Two entries of one name and percent are one tax.
-  for (const [key, amount] of Object.entries<number>(Object.fromEntries(amounts))) {
-    row.taxes[key] = (row.taxes[key] ?? 0) + amount
-  }
+  const amounts = new Map(
+    taxes.map(({ name, percent }) => [`${name}-${percent}`, computepxax0dot01(decimal(percent), base)]),
+  )
+  for (const [key, amount] of amounts) row.taxes[key] = (row.taxes[key] ?? 0) + amount
 }
 
 /** The figures of one sold line. Factor 0 leaves out its share of the discount on the whole bill. */
