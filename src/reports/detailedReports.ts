@@ -1,16 +1,16 @@
-import type { StoredSaleLine } from '@/documents/trade'
 import { getFormattedDateForReportDisplay } from '@/frame/writing/shopDates'
-import { computeUtils, type RateTable } from '@/sharedRules/computeUtils'
+import type { RateTable } from '@/sharedRules/computeUtils'
+import { byNames } from '@/sharedRules/named'
 import { rootState } from '@/state/rootState'
 import { paymentText } from '@/sharedRules/paymentText'
 import { taxesOfSaleLine } from '@/sharedRules/taxSums'
+import { billOf, figuresOf, type Line, type LineFigures } from './billFigures'
 import { customerNames, employeeLabel, personName, supplierNames } from './names'
 import { headOf, signOf, type ShowDone, type SummaryData } from './summaryReports'
 import { emptyGst, emptySums, gstNames, rounded } from './tally'
 import {
   purchasesOf,
   salesOf,
-  totalOf,
   type TradePart,
   type ReportParams,
   type TradedPurchase,
@@ -81,40 +81,21 @@ export function saleId({ header: { invoicePrefix }, number, num = number, isRetu
 
 export const purchaseId = ({ number, isReturn }: TradedPurchase) => `${isReturn ? 'RECR' : 'REC'} ${number}`
 
-interface Figures {
-  quantity: number
-  subTotal: number
-  tax: number
-  taxes: Record<string, number>
-  cost?: number
-}
-
 /** Taxes on charges are in the taxes of the same name, as on the receipt: together they are the whole tax. */
-function saleFigures(line: StoredSaleLine, rates: RateTable): Figures {
-  const figures = computeUtils.computeItem(line, 1, rates)
-  return line.chargesTaxList?.length ? { ...figures, taxes: taxesOfSaleLine(line) } : figures
-}
+const taxesOf = (line: Line, { taxes }: LineFigures) =>
+  'chargesTaxList' in line && line.chargesTaxList?.length ? taxesOfSaleLine(line) : taxes
 
 /** The figures of all lines together, and those of each GST rate. */
-function figuresOf(traded: TradedSale | TradedPurchase) {
+function figuresOfBill(traded: TradedSale | TradedPurchase) {
   const rates: RateTable = {}
-  const lines: Figures[] = traded.isPurchase
-    ? traded.lines.map((line) => computeUtils.computePurItem(line, traded.header.discount, rates))
-    : traded.lines.map((line) => saleFigures(line, rates))
-  const sumOf = (valueOf: (line: Figures) => number) => lines.reduce((sum, line) => sum + valueOf(line), 0)
-  const subtotal = sumOf(({ subTotal }) => subTotal)
-  const tax = sumOf(({ tax }) => tax)
-  const names = new Set([...gstNames, ...lines.flatMap(({ taxes }) => Object.keys(taxes))])
-  const taxes = [...names].map((name) => [name, rounded(sumOf(({ taxes }) => taxes[name] ?? 0))])
-  return {
-    rates,
-    quantity: sumOf(({ quantity }) => quantity),
-    subtotal: rounded(subtotal),
-    tax: rounded(tax),
-    taxes: Object.fromEntries(taxes) as Record<string, number>,
-    cost: rounded(sumOf(({ cost = 0 }) => cost)),
-    total: totalOf(traded, subtotal + tax),
-  }
+  const taxes: Record<string, number> = Object.assign(byNames<number>(), emptyGst())
+  const lines = traded.lines.map((line) => {
+    const figures = figuresOf(line, traded, rates)
+    for (const [name, tax] of Object.entries(taxesOf(line, figures))) taxes[name] = (taxes[name] ?? 0) + tax
+    return figures
+  })
+  for (const [name, sum] of Object.entries(taxes)) taxes[name] = rounded(sum)
+  return { rates, taxes, ...billOf(traded, lines) }
 }
 
 type Traded = TradedSale | TradedPurchase
@@ -135,7 +116,7 @@ async function detailedReport<Document extends Traded>(
     const labelsOf = await labelling(documents)
     for (const traded of documents) {
       const { doc, header, isReturn } = traded
-      const { rates: ratesOfBill, ...figures } = figuresOf(traded)
+      const { rates: ratesOfBill, ...figures } = figuresOfBill(traded)
       const sign = signOf(traded, params)
       const row: TransactionRow = {
         _id: doc._id,

@@ -1,30 +1,14 @@
 import { computeUtils } from '@/sharedRules/computeUtils'
-import { saleOnCredit, type PercentEntry } from '@/documents/trade'
+import { saleOnCredit, type PercentEntry, type StoredSaleLine } from '@/documents/trade'
 import { getFormattedDateForReportDisplay } from '@/frame/writing/shopDates'
 import type { Column } from '@/frame/widgets/tableColumns'
+import { billOf, figuresOf, type Line, type LineFigures } from './billFigures'
 import { customerNames, employeeLabel, itemNames, personLabel } from './names'
 import { moneyColumn, quantityColumn, textColumn, type ReportRow } from './shownReport'
 import { gstNames, rounded, Tally, type Bucket } from './tally'
-import {
-  laterPaymentsOf,
-  totalOf,
-  type ReportParams,
-  type TradedPurchase,
-  type TradedSale,
-} from './tradeQueries'
+import { laterPaymentsOf, type ReportParams, type TradedPurchase, type TradedSale } from './tradeQueries'
 
 type Traded = TradedSale | TradedPurchase
-type SaleLine = TradedSale['lines'][number]
-type PurchaseLine = TradedPurchase['lines'][number]
-type Line = SaleLine | PurchaseLine
-type Figures = {
-  quantity: number
-  subTotal: number
-  tax: number
-  cost?: number
-  taxes: Record<string, number>
-}
-
 /** Adds one document; `sign` is -1 where a return takes its amounts back out. */
 type Count = (tally: Tally, traded: Traded, sign: number) => void
 
@@ -57,50 +41,23 @@ export const amountColumns = (key: string, title: string) => [
   moneyColumn('profit', 'Profit', 1),
 ]
 
-const figuresOf = (line: Line, { isPurchase, header }: Traded): Figures =>
-  isPurchase
-    ? computeUtils.computePurItem(line as PurchaseLine, header.discount)
-    : computeUtils.computeItem(line as SaleLine)
-
-const sumsOf = ({ subTotal: subtotal, tax, cost = 0 }: Figures) => ({ subtotal, tax, cost })
-
 /** Each line goes unrounded into its bucket and into the totals. Without a bucket it does not count at all. */
 const byLine =
   (
     bucketOf: (tally: Tally, line: Line) => Bucket | undefined,
-    addMore?: (bucket: Bucket, figures: Figures, sign: number) => void,
+    addMore?: (bucket: Bucket, figures: LineFigures, sign: number) => void,
   ): Count =>
   (tally, traded, sign) => {
     for (const line of traded.lines) {
       const bucket = bucketOf(tally, line)
       if (!bucket) continue
       const figures = figuresOf(line, traded)
-      const sums = sumsOf(figures)
-      Tally.add(bucket, { ...sums, quantity: figures.quantity, count: 1 }, sign)
-      Tally.add(tally.totals, { ...sums, total: figures.subTotal + figures.tax }, sign)
+      const { quantity, subTotal: subtotal, tax, cost = 0 } = figures
+      Tally.add(bucket, { subtotal, tax, cost, quantity, count: 1 }, sign)
+      Tally.add(tally.totals, { subtotal, tax, cost, total: subtotal + tax }, sign)
       addMore?.(bucket, figures, sign)
     }
   }
-
-/** A bill counts as it was paid: rounded as a whole, by its own method. */
-function billOf(traded: Traded) {
-  const sums = { quantity: 0, subtotal: 0, tax: 0, cost: 0 }
-  for (const line of traded.lines) {
-    const figures = figuresOf(line, traded)
-    sums.quantity += figures.quantity
-    sums.subtotal += figures.subTotal
-    sums.tax += figures.tax
-    sums.cost += figures.cost ?? 0
-  }
-  const { quantity, subtotal, tax, cost } = sums
-  return {
-    quantity,
-    subtotal: rounded(subtotal),
-    tax: rounded(tax),
-    cost: rounded(cost),
-    total: totalOf(traded, subtotal + tax),
-  }
-}
 
 const byBill =
   (bucketOf: (tally: Tally, traded: Traded) => Bucket | undefined): Count =>
@@ -209,7 +166,7 @@ export const summaryKinds = {
     rowName: 'discount',
     prepare: () =>
       byLine((tally, line) => {
-        const percent = (line as SaleLine).discount_percent
+        const percent = (line as StoredSaleLine).discount_percent
         return percent ? tally.bucket(percent, () => `${percent}%`) : undefined
       }),
     row: ({ count }) => ({ count }),
