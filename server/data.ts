@@ -2,7 +2,7 @@ import type { AppType } from '@/platform/APPCONFIG'
 import type { ShopKind } from './appTypes'
 import type { PasswordChecks } from './passwordChecks'
 import type { Sessions } from './sessions'
-import type { Storage, ShopData } from './storage'
+import type { Storage, ShopData } from './storage/storage'
 
 /** What the REST modules work with. */
 export interface Shop extends ShopData {

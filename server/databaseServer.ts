@@ -3,7 +3,7 @@ import type { IncomingMessage, Server, ServerResponse } from 'node:http'
 import { Refusal } from './failures'
 import { createSafeServer, packedAnswer, pathOf, readText, sendJson } from './http'
 import { isSameSecret } from './secrets'
-import type { Doc, Store } from './store'
+import type { Doc, Store } from './storage/store'
 
 export interface Replicated {
   /** The databases by their names on the server. */

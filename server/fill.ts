@@ -1,5 +1,5 @@
 import type { AppType } from '@/platform/APPCONFIG'
-import { openData } from './openData'
+import { openData } from './storage/openData'
 import { simulate } from './seed/simulate'
 import type { Simulation } from './seed/simulation'
 

@@ -1,6 +1,6 @@
 import { setTimeout as pause } from 'node:timers/promises'
 import { Refusal } from './failures'
-import type { Registers } from './registers'
+import type { Registers } from './storage/registers'
 
 const freeFailures = 5
 const longestWait = 30_000

@@ -1,5 +1,5 @@
 import { isOn, type SettingsDocument } from '@/documents/settingsDocument'
-import type { ShopData } from './storage'
+import type { ShopData } from './storage/storage'
 
 export const settingsId = 'kassaroApplicationSettings_'
 

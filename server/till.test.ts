@@ -11,7 +11,7 @@ import type { Sale, StoredSaleLine } from '@/documents/trade'
 import { Books } from './books/books'
 import { saleSums } from './books/sales'
 import { salesTaxes } from './books/taxes'
-import type { Doc } from './store'
+import type { Doc } from './storage/store'
 import { openTestShop, storedDocument, visitor, type TestShop } from './testing'
 
 let shop: TestShop

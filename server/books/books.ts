@@ -1,6 +1,6 @@
 import type { RateTable, TaxAmounts } from '@/sharedRules/computeUtils'
 import { money, roundOff } from '@/sharedRules/roundOff'
-import type { Doc } from '../store'
+import type { Doc } from '../storage/store'
 import type { Payment, SaleHeader } from '@/documents/trade'
 import { byNames } from '@/sharedRules/named'
 

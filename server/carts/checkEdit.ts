@@ -1,6 +1,6 @@
 import type { Shop } from '../data'
 import { Refusal } from '../failures'
-import type { Doc } from '../store'
+import type { Doc } from '../storage/store'
 import { transactionNumber } from '../transactionNumber'
 
 /** An edit replaces the very bill that was loaded, and only while nobody else has changed that one. */

@@ -3,7 +3,7 @@ import type { Payment } from '@/documents/trade'
 import { money } from '@/sharedRules/roundOff'
 import type { Shop } from '../data'
 import { Refusal } from '../failures'
-import type { Lookup } from '../lookup'
+import type { Lookup } from '../storage/lookup'
 
 export const giftCardPayment = 'Gift Card'
 

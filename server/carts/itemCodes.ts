@@ -1,6 +1,6 @@
 import type { Item } from '@/documents/item'
 import type { Shop } from '../data'
-import type { Lookup } from '../lookup'
+import type { Lookup } from '../storage/lookup'
 
 /** Scanners and people write barcodes with or without the zeros in front. */
 const asNumber = (text: string) => text.trim().replace(/^0+(?=.)/, '')

@@ -3,7 +3,7 @@ import type { ItemType } from '@/documents/item'
 import type { Payment, Purchase, StoredPurchaseLine } from '@/documents/trade'
 import type { TypedPrices } from '../books/purchasedPrices'
 import type { Shop } from '../data'
-import type { Doc } from '../store'
+import type { Doc } from '../storage/store'
 
 /** A line as it will be stored, with what its stock line needs and the purchase screens show. */
 export type OpenPurchaseLine = StoredPurchaseLine &

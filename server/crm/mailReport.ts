@@ -5,7 +5,7 @@ import type { Shop } from '../data'
 import { isAddress, putSeriesIntoOutbox } from '../outbox'
 import { summaryOf } from '../reports/summaries'
 import { onShopClock, printedDay } from '../shopTime'
-import type { Doc } from '../store'
+import type { Doc } from '../storage/store'
 
 /** When the day's trade is over. */
 export const reportTime = '21:00'

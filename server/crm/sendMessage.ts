@@ -10,7 +10,7 @@ import type { Shop } from '../data'
 import { isAddress, putSeriesIntoOutbox } from '../outbox'
 import { readSettings } from '../settings'
 import { onShopClock } from '../shopTime'
-import type { Doc } from '../store'
+import type { Doc } from '../storage/store'
 
 export type Sender = Pick<Shop, 'maindb' | 'coredb' | 'folder'>
 

@@ -16,7 +16,7 @@ import type {
 import { computeUtils } from '@/sharedRules/computeUtils'
 import { taxesOfSaleLine } from '@/sharedRules/taxSums'
 import type { Shop } from '../data'
-import type { Lookup } from '../lookup'
+import type { Lookup } from '../storage/lookup'
 import { readSettings } from '../settings'
 import { timeFrom } from '../shopTime'
 

@@ -1,7 +1,7 @@
 import type { AutoReport } from '@/documents/campaigns'
 import type { Repeating } from '../crm/sendWhatIsDue'
 import { Refusal } from '../failures'
-import type { Doc } from '../store'
+import type { Doc } from '../storage/store'
 import { deleted, fieldsOf, find, isDeletion, newId, saved, switched, type Sent } from './crmRecords'
 import type { Handlers } from './request'
 

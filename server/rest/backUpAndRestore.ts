@@ -1,5 +1,5 @@
 import { resolve } from 'node:path'
-import { listBackUps, restoreBackUp, takeBackUp } from '../backup'
+import { listBackUps, restoreBackUp, takeBackUp } from '../storage/backup'
 import type { Shop } from '../data'
 import { Refusal } from '../failures'
 import { endOldLogins } from './login'

@@ -13,7 +13,7 @@ import type { Shop } from '../data'
 import { Refusal } from '../failures'
 import { readSettings } from '../settings'
 import { onShopClock, timeFrom } from '../shopTime'
-import type { Doc } from '../store'
+import type { Doc } from '../storage/store'
 import { checkCustomers, deleted, fieldsOf, find, newId, saved, switched, type Sent } from './crmRecords'
 import type { Handler, Handlers } from './request'
 

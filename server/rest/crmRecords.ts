@@ -2,7 +2,7 @@ import type { SendingStatus } from '@/documents/campaigns'
 import type { Repeating } from '../crm/sendWhatIsDue'
 import type { Shop } from '../data'
 import { Refusal } from '../failures'
-import type { Doc } from '../store'
+import type { Doc } from '../storage/store'
 
 /** A new record, or the stored one as a client had it. */
 export type Sent<T> = Partial<T> & Partial<Doc>

@@ -1,6 +1,6 @@
 import type { Customer } from '@/documents/person'
 import { Refusal } from '../failures'
-import type { Lookup } from '../lookup'
+import type { Lookup } from '../storage/lookup'
 import { createPeople, deletePerson, everybodyIn, updatePerson, type SentPerson } from './people'
 import { importPeople } from './personFiles'
 import type { Handlers } from './request'

@@ -1,5 +1,5 @@
 import { randomBytes } from 'node:crypto'
-import { resetData } from '../openData'
+import { resetData } from '../storage/openData'
 import { Refusal } from '../failures'
 import { salesPerson } from '../seed/employees'
 import { familyNames, mensNames, womensNames } from '../seed/names'

@@ -1,6 +1,6 @@
 import { money } from '@/sharedRules/roundOff'
 import { Refusal } from '../failures'
-import type { Doc } from '../store'
+import type { Doc } from '../storage/store'
 import { amountFrom } from './amountFrom'
 import type { Handlers } from './request'
 

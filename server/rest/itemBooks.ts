@@ -2,7 +2,7 @@ import type { Item } from '@/documents/item'
 import { Books } from '../books/books'
 import type { Shop } from '../data'
 import { Refusal } from '../failures'
-import type { Doc } from '../store'
+import type { Doc } from '../storage/store'
 
 /** The books of these items: each with its inventory. Deleted ones are refused. */
 export async function openItemBooks(shop: Shop, itemIds: number[]): Promise<Books> {

@@ -1,6 +1,6 @@
 import type { Item } from '@/documents/item'
 import type { Inventory } from '@/documents/stock'
-import type { Lookup } from '../lookup'
+import type { Lookup } from '../storage/lookup'
 import type { Handlers } from './request'
 
 const low = 'low'

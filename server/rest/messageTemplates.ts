@@ -1,7 +1,7 @@
 import { defaultTemplateTypes, type TemplateType } from '@/documents/campaigns'
 import type { Shop } from '../data'
 import { Refusal } from '../failures'
-import type { Doc } from '../store'
+import type { Doc } from '../storage/store'
 import { deleted, fieldsOf, find, isDeletion, newId, saved, type Sent } from './crmRecords'
 import type { Handlers } from './request'
 

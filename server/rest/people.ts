@@ -2,7 +2,7 @@ import type { AnyPerson } from '@/documents/person'
 import type { Shop } from '../data'
 import { Refusal } from '../failures'
 import { amountFrom } from './amountFrom'
-import type { Doc } from '../store'
+import type { Doc } from '../storage/store'
 
 type Register = 'customer' | 'doctor' | 'supplier'
 

@@ -5,7 +5,7 @@ import type { Shop } from '../data'
 import { Refusal } from '../failures'
 import { detailedKinds, detailsOf, type DetailedName } from '../reports/details'
 import { summaryKinds, summaryOf, type SummaryName } from '../reports/summaries'
-import type { Doc } from '../store'
+import type { Doc } from '../storage/store'
 import type { Handlers } from './request'
 
 type Asked = Omit<ReportFileRequest, 'isDetailRep'> & { isDetailRep?: OnOff }

@@ -12,7 +12,7 @@ import {
 } from '@/sharedRules/uniqueUnits'
 import type { Shop } from '../data'
 import { Refusal } from '../failures'
-import type { Lookup } from '../lookup'
+import type { Lookup } from '../storage/lookup'
 import type { Handlers } from './request'
 
 /** The inventories by the serial and IMEI numbers that are in stock. */

@@ -2,7 +2,7 @@ import type { Visit } from '@/documents/campaigns'
 import type { Customer } from '@/documents/person'
 import type { Shop } from '../data'
 import { Refusal } from '../failures'
-import type { Doc } from '../store'
+import type { Doc } from '../storage/store'
 import { checkCustomers, deleted, fieldsOf, find, isDeletion, newId, saved, type Sent } from './crmRecords'
 import type { Handlers } from './request'
 

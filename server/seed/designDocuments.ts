@@ -1,5 +1,5 @@
 import { feedViews, leftOutOfFeeds } from '@/sharedRules/feedViews'
-import type { Doc } from '../store'
+import type { Doc } from '../storage/store'
 
 interface DesignDocument extends Doc {
   language: 'javascript'

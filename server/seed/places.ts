@@ -1,5 +1,5 @@
 import type { AppType } from '@/platform/APPCONFIG'
-import type { Doc } from '../store'
+import type { Doc } from '../storage/store'
 
 const room = (number: number) => ({ _id: `room_${number}`, id: String(number) })
 

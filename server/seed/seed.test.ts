@@ -6,7 +6,7 @@ import type { Item } from '@/documents/item'
 import type { Person } from '@/documents/person'
 import type { Inventory } from '@/documents/stock'
 import type { Purchase, PurchaseReturn, Sale, SaleReturn } from '@/documents/trade'
-import type { Doc } from '../store'
+import type { Doc } from '../storage/store'
 
 const today = Date.UTC(2026, 11, 24)
 

@@ -1,6 +1,6 @@
 import type { ShopKind } from '../appTypes'
 import { Books } from '../books/books'
-import type { ShopData } from '../storage'
+import type { ShopData } from '../storage/storage'
 import { catalogues } from './catalogues'
 import { randomFrom } from './random'
 import { Simulation } from './simulation'

@@ -1,5 +1,5 @@
 import { randomBytes, randomInt } from 'node:crypto'
-import { hashOf, isSameSecret } from './secrets'
+import { hashOf, isSameSecret } from '../secrets'
 import type { Ground, Operation, Part } from './storagePart'
 
 interface Content {

@@ -1,5 +1,5 @@
 import { ClassicLevel } from 'classic-level'
-import { Refusal } from './failures'
+import { Refusal } from '../failures'
 import { Registers } from './registers'
 import { Repeats } from './repeats'
 import type { Ground, Level, Operation, Part } from './storagePart'

@@ -5,9 +5,9 @@ import { join } from 'node:path'
 import { io } from 'socket.io-client'
 import { expect, it, vi } from 'vitest'
 import type { Lookup } from './lookup'
-import { readSettings, settingsId } from './settings'
+import { readSettings, settingsId } from '../settings'
 import type { Storage } from './storage'
-import { openTestShop, visitor } from './testing'
+import { openTestShop, visitor } from '../testing'
 import { useShopData } from './useShopData'
 
 let data: Storage

@@ -1,7 +1,7 @@
 import { randomBytes } from 'node:crypto'
 import { EventEmitter } from 'node:events'
 import { isDeepStrictEqual } from 'node:util'
-import { Refusal } from './failures'
+import { Refusal } from '../failures'
 import { Index, type Lookup } from './lookup'
 import type { Doc, Ground, Operation, Part } from './storagePart'
 

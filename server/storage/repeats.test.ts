@@ -3,8 +3,8 @@ import { afterAll, beforeAll, expect, it } from 'vitest'
 import { readdirSync } from 'node:fs'
 import { join } from 'node:path'
 import type { Inventory } from '@/documents/stock'
-import { startShop, type RunningShop } from './shop'
-import { openTestShop, storedDocument, visitor, type TestShop } from './testing'
+import { startShop, type RunningShop } from '../shop'
+import { openTestShop, storedDocument, visitor, type TestShop } from '../testing'
 
 let shop: TestShop
 beforeAll(async () => {

@@ -1,4 +1,4 @@
-import { Refusal } from './failures'
+import { Refusal } from '../failures'
 import type { Ground, Operation } from './storagePart'
 
 const keptFor = 24 * 60 * 60 * 1000
