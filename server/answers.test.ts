@@ -1,21 +1,15 @@
 // @vitest-environment node
-import { afterAll, beforeAll, expect, it } from 'vitest'
+import { expect, it } from 'vitest'
 import type { Item } from '@/documents/item'
 import type { PurchaseState } from '@/documents/openPurchase'
 import type { SaleState } from '@/documents/openSale'
 import type { ReportFile, TallyPeople } from '@/api/reportsServerApis'
 import { handlers } from './rest'
 import { restKeys } from './rest/keys'
-import { openTestShop, storedDocument, visitor, type TestShop } from './testing'
+import { storedDocument } from './testing'
+import { useTestShop } from './useTestShop'
 
-let shop: TestShop
-let admin: ReturnType<typeof visitor>
-beforeAll(async () => {
-  shop = await openTestShop()
-  admin = visitor(shop)
-  await admin.logIn('admin')
-})
-afterAll(() => shop.close())
+const { shop, admin } = await useTestShop()
 
 const get = async <T>(key: string, query: object = {}) => (await admin.call<T>('GET', key, query)).body
 

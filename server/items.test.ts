@@ -1,18 +1,11 @@
 // @vitest-environment node
-import { afterAll, beforeAll, expect, it } from 'vitest'
+import { expect, it } from 'vitest'
 import type { Item } from '@/documents/item'
 import type { Inventory } from '@/documents/stock'
-import { openTestShop, storedDocument, visitor, type TestShop } from './testing'
+import { storedDocument } from './testing'
+import { useTestShop } from './useTestShop'
 
-let shop: TestShop
-let admin: ReturnType<typeof visitor>
-
-beforeAll(async () => {
-  shop = await openTestShop({ appType: 'retail' })
-  admin = visitor(shop)
-  await admin.logIn('admin')
-})
-afterAll(() => shop.close())
+const { shop, admin } = await useTestShop({ appType: 'retail' })
 
 const read = <T>(id: string) => storedDocument<T>(shop, 'maindb', id)
 

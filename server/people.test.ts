@@ -1,17 +1,11 @@
 // @vitest-environment node
-import { afterAll, beforeAll, expect, it } from 'vitest'
+import { expect, it } from 'vitest'
 import type { AnyPerson, Employee } from '@/documents/person'
 import { profiles } from './permissions'
-import { openTestShop, storedDocument, visitor, type TestShop } from './testing'
+import { storedDocument, visitor } from './testing'
+import { useTestShop } from './useTestShop'
 
-let shop: TestShop
-let admin: ReturnType<typeof visitor>
-beforeAll(async () => {
-  shop = await openTestShop()
-  admin = visitor(shop)
-  await admin.logIn('admin')
-})
-afterAll(() => shop.close())
+const { shop, admin } = await useTestShop()
 
 const refused = (message: string) => ({ status: 400, body: { error: { message } } })
 

@@ -1,16 +1,10 @@
 // @vitest-environment node
-import { afterAll, beforeAll, describe, expect, it } from 'vitest'
+import { describe, expect, it } from 'vitest'
 import type { Item } from '@/documents/item'
-import { openTestShop, storedDocument, visitor, type TestShop } from './testing'
+import { storedDocument } from './testing'
+import { useTestShop } from './useTestShop'
 
-let shop: TestShop
-let admin: ReturnType<typeof visitor>
-beforeAll(async () => {
-  shop = await openTestShop()
-  admin = visitor(shop)
-  await admin.logIn('admin')
-})
-afterAll(() => shop.close())
+const { shop, admin } = await useTestShop()
 
 /** Of the shop's first month, whose trade is always the same: a sale of 261 with 101 taken back, and one of 488.34. */
 const report = async (key: string, asked: object = {}) => {

@@ -1,18 +1,12 @@
 // @vitest-environment node
-import { afterAll, beforeAll, expect, it } from 'vitest'
+import { expect, it } from 'vitest'
 import type { Person } from '@/documents/person'
 import type { Inventory } from '@/documents/stock'
 import type { Purchase, PurchaseReturn, Sale, SaleReturn } from '@/documents/trade'
-import { openTestShop, storedDocument, visitor, type TestShop } from './testing'
+import { storedDocument } from './testing'
+import { useTestShop } from './useTestShop'
 
-let shop: TestShop
-let client: ReturnType<typeof visitor>
-beforeAll(async () => {
-  shop = await openTestShop()
-  client = visitor(shop)
-  await client.logIn('admin')
-})
-afterAll(() => shop.close())
+const { shop, admin: client } = await useTestShop()
 
 const stored = <T>(id: string) => storedDocument<T>(shop, 'maindb', id)
 const post = async <T = { sale_id: string }>(key: string, record: object) =>

@@ -1,22 +1,18 @@
 // @vitest-environment node
-import { afterAll, beforeAll, expect, it } from 'vitest'
+import { beforeAll, expect, it } from 'vitest'
 import type { BillOfMaterials, Item, ItemKit, ProductionPlan } from '@/documents/item'
 import type { Inventory } from '@/documents/stock'
-import { openTestShop, storedDocument, visitor, type TestShop } from './testing'
+import { storedDocument } from './testing'
+import { useTestShop } from './useTestShop'
 
-let shop: TestShop
-let admin: ReturnType<typeof visitor>
+const { shop, admin } = await useTestShop({ appType: 'retail' })
+
 /** The retail shop's phone with two IMEI numbers, the last item of the starting shop. */
 let phone: Item
-
 beforeAll(async () => {
-  shop = await openTestShop({ appType: 'retail' })
-  admin = visitor(shop)
-  await admin.logIn('admin')
   const { body } = await admin.call<{ items: { item_id: number; name: string }[] }>('PUT', 'items/export')
   phone = await read(`item_${body.items.find(({ name }) => name === 'Feature phone')!.item_id}`)
 })
-afterAll(() => shop.close())
 
 const read = <T>(id: string) => storedDocument<T>(shop, 'maindb', id)
 const change = (record: object) => admin.call('PUT', 'items/saveInventoryRestApi', record)

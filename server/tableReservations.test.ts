@@ -1,16 +1,10 @@
 // @vitest-environment node
-import { afterAll, beforeAll, expect, it } from 'vitest'
+import { expect, it } from 'vitest'
 import type { Reservation, Table } from '@/documents/table'
-import { openTestShop, storedDocument, visitor, type TestShop } from './testing'
+import { storedDocument } from './testing'
+import { useTestShop } from './useTestShop'
 
-let shop: TestShop
-let host: ReturnType<typeof visitor>
-beforeAll(async () => {
-  shop = await openTestShop({ appType: 'restaurant' })
-  host = visitor(shop)
-  await host.logIn('admin')
-})
-afterAll(() => shop.close())
+const { shop, admin: host } = await useTestShop({ appType: 'restaurant' })
 
 const minute = 60_000
 const iso = (time: number) => new Date(time).toISOString()

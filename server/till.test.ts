@@ -1,7 +1,7 @@
 // @vitest-environment node
 import { readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest'
+import { beforeEach, expect, it } from 'vitest'
 import type { ItemInfo } from '@/documents/item'
 import type { SettingsDocument } from '@/documents/settingsDocument'
 import type { SaleState } from '@/documents/openSale'
@@ -12,16 +12,10 @@ import { Books } from './books/books'
 import { saleSums } from './books/sales'
 import { salesTaxes } from './books/taxes'
 import type { Doc } from './storage/store'
-import { openTestShop, storedDocument, visitor, type TestShop } from './testing'
+import { storedDocument } from './testing'
+import { useTestShop } from './useTestShop'
 
-let shop: TestShop
-let client: ReturnType<typeof visitor>
-beforeAll(async () => {
-  shop = await openTestShop()
-  client = visitor(shop)
-  await client.logIn('admin')
-})
-afterAll(() => shop.close())
+const { shop, admin: client } = await useTestShop()
 beforeEach(() => client.call('POST', 'sales/cancel_saleRestApi'))
 
 const till = async (method: string, key: string, record?: object) =>
