@@ -19,8 +19,6 @@ export interface Shop extends ShopData {
   alone: Storage['alone']
   /** How requests run that only read: beside the others, on the shop as it stood when they began. */
   beside<T>(work: (shop: Shop) => T): Promise<Awaited<T>>
-  /** Waits until what the present request saves is written. */
-  afterwards: Storage['afterwards']
   /** Sends a push event to every client, afterwards. */
   push(event: string, payload: unknown): void
   /** Closes and opens again on the same ports, once the present request is answered. */

@@ -134,31 +134,31 @@ async function* docsOf(path: string, database: KeptDatabase): AsyncGenerator<Doc
   for await (const line of readLines(path)) if ('docs' in line && line.database === database) yield line.docs
 }
 
-/** Until the restored shop is written. */
-function holdFile(folder: string, data: RestoredData, path: string): void {
+/** Until the restored shop is written; the path at which it is held. */
+function holdFile(folder: string, data: ShopData, path: string): string {
   const place = restoringOf(folder)
   const held = join(place, basename(path))
+  data.afterwards(() => rmSync(place, { recursive: true, force: true }))
   try {
     mkdirSync(place, { recursive: true })
     if (!existsSync(held)) linkSync(path, held)
+    return held
   } catch (error) {
     // Not every file system has second names: the backup is restored all the same.
     console.error('A backup that is being restored is not kept from being deleted:', error)
+    return path
   }
-  data.afterwards(() => rmSync(place, { recursive: true, force: true }))
 }
 
-type RestoredData = ShopData & Pick<Storage, 'afterwards'>
-
-export const restoreBackUp = async (folder: string, data: RestoredData, name: string): Promise<void> =>
+export const restoreBackUp = async (folder: string, data: ShopData, name: string): Promise<void> =>
   replaceBy(await findWhole(folder, name), folder, data)
 
 async function replaceBy(
-  { name, path, registers }: BackUp,
+  { name, registers, ...backUp }: BackUp,
   folder: string,
-  data: RestoredData,
+  data: ShopData,
 ): Promise<void> {
-  holdFile(folder, data, path)
+  const path = holdFile(folder, data, backUp.path)
   const writeSoFar = () => data.writeSoFar(JSON.stringify({ restored: name }))
   for (const database of keptDatabases) await data[database].replaceAll(docsOf(path, database), writeSoFar)
   data.registers.restore(registers)

@@ -196,7 +196,16 @@ const levelAt = (level: Level, snapshot: ReturnType<Level['snapshot']>) =>
 /** The shop's databases and registers, for work that runs alone. */
 export type ShopData = Pick<
   Storage,
-  'maindb' | 'coredb' | 'users' | 'carts' | 'notes' | 'reportFiles' | 'registers' | 'repeats' | 'writeSoFar'
+  | 'maindb'
+  | 'coredb'
+  | 'users'
+  | 'carts'
+  | 'notes'
+  | 'reportFiles'
+  | 'registers'
+  | 'repeats'
+  | 'writeSoFar'
+  | 'afterwards'
 >
 
 /** What work beside others reads. */

@@ -1,6 +1,6 @@
 import { computeUtils, type RateTable } from '@/sharedRules/computeUtils'
 import { rounded } from './tally'
-import { totalOf, type TradedPurchase, type TradedSale } from './tradeQueries'
+import { totalOf, type Traded, type TradedPurchase, type TradedSale } from './tradeQueries'
 
 type SaleLine = TradedSale['lines'][number]
 type PurchaseLine = TradedPurchase['lines'][number]
@@ -16,20 +16,13 @@ export interface LineFigures {
 }
 
 /** Unrounded. They are also added to the `rates`. */
-export const figuresOf = (
-  line: Line,
-  { isPurchase, header }: TradedSale | TradedPurchase,
-  rates?: RateTable,
-): LineFigures =>
+export const figuresOf = (line: Line, { isPurchase, header }: Traded, rates?: RateTable): LineFigures =>
   isPurchase
     ? computeUtils.computePurItem(line as PurchaseLine, header.discount, rates)
     : computeUtils.computeItem(line as SaleLine, 1, rates)
 
 /** A bill counts as it was paid: rounded as a whole, by its own method. */
-export function billOf(
-  traded: TradedSale | TradedPurchase,
-  lines = traded.lines.map((line) => figuresOf(line, traded)),
-) {
+export function billOf(traded: Traded, lines = traded.lines.map((line) => figuresOf(line, traded))) {
   let [quantity, subtotal, tax, cost] = [0, 0, 0, 0]
   for (const line of lines) {
     quantity += line.quantity

@@ -13,6 +13,7 @@ import {
   salesOf,
   type TradePart,
   type ReportParams,
+  type Traded,
   type TradedPurchase,
   type TradedSale,
 } from './tradeQueries'
@@ -86,7 +87,7 @@ const taxesOf = (line: Line, { taxes }: LineFigures) =>
   'chargesTaxList' in line && line.chargesTaxList?.length ? taxesOfSaleLine(line) : taxes
 
 /** The figures of all lines together, and those of each GST rate. */
-function figuresOfBill(traded: TradedSale | TradedPurchase) {
+function figuresOfBill(traded: Traded) {
   const rates: RateTable = {}
   const taxes: Record<string, number> = Object.assign(byNames<number>(), emptyGst())
   const lines = traded.lines.map((line) => {
@@ -98,7 +99,6 @@ function figuresOfBill(traded: TradedSale | TradedPurchase) {
   return { rates, taxes, ...billOf(traded, lines) }
 }
 
-type Traded = TradedSale | TradedPurchase
 type Labels = Pick<TransactionRow, 'id' | 'person'> & Partial<TransactionRow>
 
 async function detailedReport<Document extends Traded>(

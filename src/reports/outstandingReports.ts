@@ -7,17 +7,8 @@ import { purchaseId, saleId } from './detailedReports'
 import { customerNames, supplierNames } from './names'
 import { headOf, signOf } from './summaryReports'
 import { emptySums, gstNames, rounded } from './tally'
-import {
-  purchasesOf,
-  salesOf,
-  totalOf,
-  type ReportParams,
-  type TradedPurchase,
-  type TradedSale,
-} from './tradeQueries'
+import { purchasesOf, salesOf, totalOf, type ReportParams, type Traded } from './tradeQueries'
 import { byNames } from '@/sharedRules/named'
-
-type Traded = TradedSale | TradedPurchase
 
 /** In what open bills of customers differ from those of suppliers. */
 const saleFields = {

@@ -6,9 +6,8 @@ import { billOf, figuresOf, type Line, type LineFigures } from './billFigures'
 import { customerNames, employeeLabel, itemNames, personLabel } from './names'
 import { moneyColumn, quantityColumn, textColumn, type ReportRow } from './shownReport'
 import { gstNames, rounded, Tally, type Bucket } from './tally'
-import { laterPaymentsOf, type ReportParams, type TradedPurchase, type TradedSale } from './tradeQueries'
+import { laterPaymentsOf, type ReportParams, type Traded, type TradedSale } from './tradeQueries'
 
-type Traded = TradedSale | TradedPurchase
 /** Adds one document; `sign` is -1 where a return takes its amounts back out. */
 type Count = (tally: Tally, traded: Traded, sign: number) => void
 

@@ -2,7 +2,7 @@ import { moneyText } from '@/frame/writing/moneyText'
 import { getFormattedDateForReportDisplay } from '@/frame/writing/shopDates'
 import { summaryKinds, type SummaryKind, type SummaryKindName } from './summaryKinds'
 import { Tally, type TallySums } from './tally'
-import { purchasesOf, salesOf, type ReportParams, type TradedPurchase, type TradedSale } from './tradeQueries'
+import { purchasesOf, salesOf, type ReportParams, type Traded } from './tradeQueries'
 
 /** Told how much of a report's documents are counted. */
 export type ShowDone = (done: number) => void
@@ -28,7 +28,7 @@ export interface GraphicalReport extends ReportHead {
 }
 
 /** Returns alone are told as they are; among sales they take their amounts back. What was rejected does not count. */
-export function signOf({ doc, isReturn }: TradedSale | TradedPurchase, { sale_type }: ReportParams): number {
+export function signOf({ doc, isReturn }: Traded, { sale_type }: ReportParams): number {
   if (doc.bRejected) return 0
   return isReturn && sale_type !== 'returns' ? -1 : 1
 }

@@ -35,7 +35,7 @@ export interface ReportParams {
 }
 
 /** A sale or purchase, or a return of one, read alike. */
-interface Traded<Doc, Header, Line> {
+interface TradedDocument<Doc, Header, Line> {
   doc: Doc
   header: Header
   lines: Line[]
@@ -47,22 +47,23 @@ interface Traded<Doc, Header, Line> {
   isReturn: boolean
 }
 
-export type TradedSale = Traded<Sale | SaleReturn, SaleHeader, StoredSaleLine> & { isPurchase: false }
-export type TradedPurchase = Traded<Purchase | PurchaseReturn, PurchaseHeader, StoredPurchaseLine> & {
+export type TradedSale = TradedDocument<Sale | SaleReturn, SaleHeader, StoredSaleLine> & { isPurchase: false }
+export type TradedPurchase = TradedDocument<Purchase | PurchaseReturn, PurchaseHeader, StoredPurchaseLine> & {
   isPurchase: true
 }
+export type Traded = TradedSale | TradedPurchase
 
 /**
  * What was paid is what counts: the total that stands on the bill, which has two decimals at most, however many the shop
  * shows by now. Returns are not rounded again: all those of one bill together are worth no more than it.
  */
-export function totalOf({ isReturn, header }: TradedSale | TradedPurchase, sum = 0): number {
+export function totalOf({ isReturn, header }: Traded, sum = 0): number {
   return roundOff(Number(header.total ?? sum), isReturn ? 'none' : header.round_off_method)
 }
 
 /** A part of a period's documents, in the order of their times, and how much of the period is read with it. */
-export interface TradePart<Traded> {
-  documents: Traded[]
+export interface TradePart<Document extends Traded> {
+  documents: Document[]
   done: number
 }
 
@@ -112,22 +113,18 @@ async function partsOf(params: ReportParams): Promise<Period[]> {
   return [...borders, to].map((end, part) => ({ from: part ? borders[part - 1]! + 1 : from, to: end }))
 }
 
+const tradedReturn = <Doc extends SaleReturn | PurchaseReturn>(doc: Doc) => {
+  const { info: header, items: lines = [] }: Pick<Doc, 'info' | 'items'> = doc
+  return { doc, header, lines, time: header.time, number: header.id, isReturn: true }
+}
+
 const tradedSale = (doc: Sale | SaleReturn): TradedSale => {
   if ('sales_info' in doc) {
     const { sales_info: header, sale_items: lines = [], sale_id: number } = doc
     const { sale_time: time, num } = header
     return { doc, header, lines, time, number, num, isReturn: false, isPurchase: false }
   }
-  const { info, items = [] } = doc
-  return {
-    doc,
-    header: info,
-    lines: items,
-    time: info.time,
-    number: info.id,
-    isReturn: true,
-    isPurchase: false,
-  }
+  return { ...tradedReturn(doc), isPurchase: false }
 }
 
 /** Completed sales and returns of a period. */
@@ -188,16 +185,7 @@ const tradedPurchase = (doc: Purchase | PurchaseReturn): TradedPurchase => {
     const { receivings_info: header, receiving_items: lines = [], receiving_id: number } = doc
     return { doc, header, lines, time: header.receiving_time, number, isReturn: false, isPurchase: true }
   }
-  const { info, items = [] } = doc
-  return {
-    doc,
-    header: info,
-    lines: items,
-    time: info.time,
-    number: info.id,
-    isReturn: true,
-    isPurchase: true,
-  }
+  return { ...tradedReturn(doc), isPurchase: true }
 }
 
 /** Purchases and purchase returns of a period: so few that they are one part. */

@@ -6,7 +6,7 @@ import { employeeDataSvc } from '@/people/employeeDataSvc'
 import { computeUtils } from '@/sharedRules/computeUtils'
 import { paymentText } from '@/sharedRules/paymentText'
 import { customerNames } from './names'
-import { purchasesOf, salesOf, type ReportParams, type TradedPurchase, type TradedSale } from './tradeQueries'
+import { purchasesOf, salesOf, type ReportParams, type Traded } from './tradeQueries'
 
 interface TransactionQuery {
   start_date?: DateValue
@@ -16,7 +16,7 @@ interface TransactionQuery {
   type?: unknown
 }
 
-const transaction = ({ doc, header, time, number, num = number, isReturn }: TradedSale | TradedPurchase) => ({
+const transaction = ({ doc, header, time, number, num = number, isReturn }: Traded) => ({
   id: doc._id,
   num: header.invoicePrefix ? `${header.invoicePrefix}${isReturn ? number : num}` : doc._id,
   timestamp: time,
