@@ -43,6 +43,7 @@ it('takes two backups in the same minute, also at once', async () => {
 describe('a restore that a power cut interrupted', () => {
   let name: string
   beforeEach(async () => {
+    vi.spyOn(console, 'log').mockImplementation(() => {})
     await saveRacks('before', 1200)
     name = await data.beside((moment) => takeBackUp(folder, moment))
     await saveRacks('after', 1300)

@@ -92,7 +92,7 @@ export class Storage implements Ground {
     const operations = (await Promise.all(this.parts.map((part) => part.changes()))).flat()
     const isLasting = operations.length > 0 || this.leaving.length > 0
     if (isLasting) operations.push(...this.repeats.changes())
-    if (this.isHalfWritten || unfinished) operations.push([unfinishedKey, unfinished])
+    if (this.isHalfWritten !== !!unfinished) operations.push([unfinishedKey, unfinished])
     await this.write(operations, true)
     this.isHalfWritten = !!unfinished
     for (const part of this.parts) part.accept()
