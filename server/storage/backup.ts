@@ -177,7 +177,9 @@ export async function finishReplacing(folder: string, kind: ShopKind, storage: S
   const unfinished = await storage.unfinished()
   if (!unfinished) return rmSync(restoringOf(folder), { recursive: true, force: true })
   const { restored } = JSON.parse(unfinished) as { restored?: string }
-  console.log('The last run ended in the middle of a restore or a reset: it is finished before the shop opens')
+  console.log(
+    'The last run ended in the middle of a restore or a reset: it is finished before the shop opens',
+  )
   await storage.alone(async () => {
     // The end of this work is the end of what was begun.
     await storage.writeSoFar(unfinished)
