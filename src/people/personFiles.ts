@@ -1,6 +1,6 @@
 import type { CommonToolkit } from '@/frame/commonControllerValidationSvc'
 import { screenDialog } from '@/frame/dialogs/screenDialog'
-import { exportImportDataSvc } from '@/items/exportImportDataSvc'
+import { exportImportDataSvc } from '@/api/exportImportDataSvc'
 import type { RootState } from '@/state/rootState'
 import { install } from '@/state/scope'
 

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { request } from '@/api/http'
-import { exportImportDataSvc, parseCsv } from './exportImportDataSvc'
+import { parseCsv } from '@/frame/writing/csv'
+import { exportImportDataSvc } from './exportImportDataSvc'
 
 vi.mock('@/api/http', () => ({ request: vi.fn() }))
 
