@@ -10,7 +10,7 @@ import { createScope } from '@/state/scope'
 import { openLocalDatabases } from '@/testing/localDatabases'
 import { itemDataSvc, startItemDataSvc } from './itemDataSvc'
 import { ItemsCntrlr } from './ItemsCntrlr'
-import type { ItemEditor } from './itemEditor'
+import type { ItemEditor } from './editor/itemEditor'
 import type { ItemScreen } from './itemScreen'
 
 const item = (id: number, item_number: string, name: string, more = {}) => ({

@@ -1,5 +1,5 @@
-import { fieldChoices, type FieldChoice } from '@/items/fieldChoices'
-import type { FieldInput } from '@/items/itemFields'
+import { fieldChoices, type FieldChoice } from '@/items/editor/fieldChoices'
+import type { FieldInput } from '@/items/editor/itemFields'
 import { fullName } from '@/documents/person'
 import { supplierDataSvc } from '@/people/supplierDataSvc'
 

@@ -5,8 +5,8 @@ import { masterOf } from '@/settings/AppSettingDataSvc'
 import type { RootState } from '@/state/rootState'
 import { createScope, install } from '@/state/scope'
 import type { ItemForm } from './itemForm'
-import type { ItemScreen } from './itemScreen'
-import { isWholeVariant, variantLineOf, type VariantEntry } from './variants'
+import type { ItemScreen } from '../itemScreen'
+import { isWholeVariant, variantLineOf, type VariantEntry } from '../variants'
 
 interface Editor extends RootState {
   form: ItemForm

@@ -10,15 +10,15 @@ import { rootState } from '@/state/rootState'
 import { createScope, install } from '@/state/scope'
 import { editorFields } from './editorFields'
 import { editorTaxes, fieldMessages } from './editorTaxes'
-import { itemDataSvc } from './itemDataSvc'
+import { itemDataSvc } from '../itemDataSvc'
 import { formOfItem, newItemForm, type ItemForm, type ItemTemplate } from './itemForm'
-import type { ItemRecord } from './itemRecords'
-import { answerRequest, type ItemRequest } from './itemRequested'
+import type { ItemRecord } from '../itemRecords'
+import { answerRequest, type ItemRequest } from '../itemRequested'
 import { changedItemRequest, newItemRequest } from './itemRequests'
-import { quoted, type ItemScreen } from './itemScreen'
+import { quoted, type ItemScreen } from '../itemScreen'
 import { itemVariants } from './itemVariants'
-import { createStockChange } from './stock/stockChange'
-import { createUnitEntry } from './units/unitEntry'
+import { createStockChange } from '../stock/stockChange'
+import { createUnitEntry } from '../units/unitEntry'
 import { hasUniqueNumbers } from '@/sharedRules/uniqueUnits'
 
 /** A new item; what is stored of one; its changes. */
@@ -167,7 +167,7 @@ export interface ItemForms {
   showItemDetails(item: ItemRecord): Promise<void>
 }
 
-declare module './itemScreen' {
+declare module '../itemScreen' {
   interface ItemScreen extends ItemForms {}
 }
 

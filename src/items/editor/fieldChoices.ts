@@ -2,7 +2,7 @@ import type { Master } from '@/documents/masters'
 import { AppSettingDataSvc } from '@/settings/AppSettingDataSvc'
 import { rootState } from '@/state/rootState'
 import type { FieldInput } from './itemFields'
-import { discountText } from './variants'
+import { discountText } from '../variants'
 
 export interface FieldChoice {
   value: number | string

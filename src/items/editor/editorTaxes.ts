@@ -1,9 +1,9 @@
 import { reactive } from 'vue'
 import type { Rate } from '@/documents/masters'
 import { showForAWhile } from '@/frame/dialogs/passingText'
-import { itemDataSvc } from './itemDataSvc'
+import { itemDataSvc } from '../itemDataSvc'
 import type { ItemForm } from './itemForm'
-import type { ItemScreen } from './itemScreen'
+import type { ItemScreen } from '../itemScreen'
 import { slabRefusal, taxRefusal } from './itemTaxes'
 
 export type TaxField = 'purchaseTaxes' | 'salesTaxes'

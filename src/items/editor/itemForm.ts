@@ -1,7 +1,7 @@
 import type { Batch, ItemInfo } from '@/documents/item'
 import type { UniqueUnit } from '@/documents/stock'
-import type { ItemRecord } from './itemRecords'
-import type { VariantLine } from './variants'
+import type { ItemRecord } from '../itemRecords'
+import type { VariantLine } from '../variants'
 
 type Listed = 'purchaseTaxes' | 'salesTaxes' | 'attributes'
 

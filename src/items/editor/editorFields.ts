@@ -3,7 +3,7 @@ import { kindOfGoods, type GoodsKind } from '@/sharedRules/goodsKinds'
 import { rootState } from '@/state/rootState'
 import { isRequired, lacksTax, problemsOf } from './itemChecks'
 import { fieldGroupsOf, ruleOf, type FieldName, type FieldRule } from './itemFields'
-import { itemDataSvc } from './itemDataSvc'
+import { itemDataSvc } from '../itemDataSvc'
 import { changeField, type ItemForm } from './itemForm'
 
 const taxedPrices: FieldName[] = ['bPPTaxInclusive', 'bSPTaxInclusive']

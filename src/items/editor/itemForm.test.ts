@@ -4,7 +4,7 @@ import { lacksTax, problemsOf } from './itemChecks'
 import { fieldGroupsOf, type FieldName } from './itemFields'
 import { kindOfGoods, type GoodsKind } from '@/sharedRules/goodsKinds'
 import { changeField, formOfItem, newItemForm, type ItemForm } from './itemForm'
-import type { ItemRecord } from './itemRecords'
+import type { ItemRecord } from '../itemRecords'
 import { changedItemRequest, newItemRequest, validateItemB4CreateOrUpdate } from './itemRequests'
 import { slabRefusal, taxRefusal } from './itemTaxes'
 
