@@ -1,6 +1,7 @@
 // @vitest-environment node
 import { mkdirSync, readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
+import { ClassicLevel } from 'classic-level'
 import { afterAll, beforeAll, describe, expect, it, vi } from 'vitest'
 import type { Campaign, ScheduledCampaign, TemplateType, Visit, Wisher } from '@/documents/campaigns'
 import type { FeedbackForm } from '@/documents/feedback'
@@ -335,5 +336,19 @@ describe('in time', () => {
       expect(await sentAt({ ...wisher, ...since, ...own, _id: `wisher_9${index}` }, ...days)).toEqual(
         expected.map((day) => `${day}T10:00`),
       )
+  })
+
+  // The last one: nothing can be saved after it.
+  it('writes to nobody when it cannot be noted that it did', async () => {
+    await data.alone(() => data.maindb.save({ ...schedule, _id: 'schedule_8' } as never))
+    const log = vi.spyOn(console, 'error').mockImplementation(() => {})
+    const batch = vi.spyOn(ClassicLevel.prototype, 'batch').mockImplementation(() => {
+      throw new Error('IO error: 7.log: No space left on device')
+    })
+    const sending = data.alone(() => sendWhatIsDue({ ...data, folder } as never, at('03-08T12:00')))
+    await expect(sending).rejects.toThrow('Nothing can be saved')
+    batch.mockRestore()
+    log.mockRestore()
+    expect(sentBy(folder, 'schedule_8')).toBe('')
   })
 })

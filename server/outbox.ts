@@ -58,16 +58,18 @@ export function putIntoOutbox(
   })
 }
 
-/**
- * All that one campaign sends at a time, in one file. It is named after the moment for which it was planned, so that what
- * is sent again after a power cut stands there once.
- */
-export function putSeriesIntoOutbox(folder: string, { kind, time, name, messages }: Series): void {
+/** All that one campaign sends at a time, in one file that is named after the moment for which it was planned. */
+export function putSeriesIntoOutbox(
+  { folder, afterwards }: Pick<Shop, 'folder' | 'afterwards'>,
+  { kind, time, name, messages }: Series,
+): void {
   if (!messages.length) return
-  const outbox = join(folder, 'outbox')
-  mkdirSync(outbox, { recursive: true })
-  const file = `${new Date(time).toISOString().replaceAll(':', '-')} ${kind} ${name}.txt`
-  writeFileSync(join(outbox, file), messages.map(({ to, text }) => `To: ${to}\n\n${text}\n`).join('\n'))
+  afterwards(() => {
+    const outbox = join(folder, 'outbox')
+    mkdirSync(outbox, { recursive: true })
+    const file = `${new Date(time).toISOString().replaceAll(':', '-')} ${kind} ${name}.txt`
+    writeFileSync(join(outbox, file), messages.map(({ to, text }) => `To: ${to}\n\n${text}\n`).join('\n'))
+  })
 }
 
 /** A request can name any file of this machine, and only invoices may leave it. */

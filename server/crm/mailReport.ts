@@ -29,5 +29,5 @@ export async function mailReport(shop: Shop, report: AutoReport & Doc, time: num
   const figures = Object.entries(totals).map(([name, amount]) => `${name}: ${writtenMoney(amount, settings)}`)
   const text = [`Sales of ${day}`, ...figures].join('\n')
   const messages = report.emailArr.filter(isAddress).map((to) => ({ to, text }))
-  putSeriesIntoOutbox(shop.folder, { kind: 'mail', time, name: report._id, messages })
+  putSeriesIntoOutbox(shop, { kind: 'mail', time, name: report._id, messages })
 }

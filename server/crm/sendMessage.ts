@@ -12,7 +12,7 @@ import { readSettings } from '../settings'
 import { onShopClock } from '../shopTime'
 import type { Doc } from '../storage/store'
 
-export type Sender = Pick<Shop, 'maindb' | 'coredb' | 'folder'>
+export type Sender = Pick<Shop, 'maindb' | 'coredb' | 'folder' | 'afterwards'>
 
 /** The practice shop has no page to fill a form in: the address stands for the one that a shop would send. */
 const formAddress = 'https://example.com/feedback'
@@ -56,13 +56,13 @@ export async function sendMessage(
   const byPhone = willing.filter(({ phone_number }) => phone_number)
   const byMail = record.sendEmail ? willing.filter(({ email }) => email && isAddress(email)) : []
   const name = record._id
-  putSeriesIntoOutbox(shop.folder, {
+  putSeriesIntoOutbox(shop, {
     kind: 'sms',
     time,
     name,
     messages: byPhone.map((customer) => ({ to: customer.phone_number!, text: textFor(customer) })),
   })
-  putSeriesIntoOutbox(shop.folder, {
+  putSeriesIntoOutbox(shop, {
     kind: 'mail',
     time,
     name,
