@@ -94,7 +94,7 @@ it('imports what it exports, whole or not at all', async () => {
   const rows = async () =>
     (await admin.call<{ items: Record<string, unknown>[] }>('PUT', 'items/export')).body.items
   const before = await rows()
-  expect(Object.keys(before[0]!)).toEqual(['item_id', ...template])
+  expect([...Object.keys(before[0]!), 'quantity']).toEqual(['item_id', ...template])
 
   const row = (name: string, category = 'Spices') => ({
     name,
@@ -104,17 +104,23 @@ it('imports what it exports, whole or not at all', async () => {
   })
   const imported = async (...data: object[]) =>
     (await admin.call<Reply>('POST', 'items/import', { data })).body.message
-  expect(await imported(row('Cloves'), row('Mace', 'Spyces'))).toBe('Row 3: There is no category "Spyces"')
+  expect(await imported(row('Cloves'), row('Mace', ' '))).toBe('Row 3: Please enter a category')
   expect(await imported(row('Cloves'), row('Cloves'))).toBe('Row 3: Cloves exists already')
   expect(await imported({ ...row('Cloves'), mrp: '1,200' })).toBe('Row 2: mrp is not a number: 1,200')
   expect(await imported(row('Cloves'), { ...row('Mace'), item_number: '8.9101E+12' })).toBe(
     'Row 3: item_number 8.9101E+12 was shortened by the spreadsheet. Format the column as text',
   )
   expect(await rows()).toHaveLength(before.length)
-  expect(await imported(row('Cloves'), { ...row('Mace'), sellingPrice: '12,50', quantity: '7' })).toBe(
-    '2 items imported. Left out: quantity',
+  const mace = { ...row('Mace', 'Seeds'), sellingPrice: '12,50', quantity: '7', colour: 'brown' }
+  expect(await imported(row('Cloves', 'spices'), mace, row('Dill', 'seeds'))).toBe(
+    '3 items imported. New categories: Seeds. Left out: colour',
   )
-  expect(await rows()).toContainEqual(
-    expect.objectContaining({ name: 'Mace', category: 'Spices', sellingPrice: 12.5 }),
-  )
+  const stored = new Map((await rows()).map((item) => [item.name, item]))
+  const categories = ['Cloves', 'Mace', 'Dill'].map((name) => stored.get(name)?.category)
+  expect(categories).toEqual(['Spices', 'Seeds', 'Seeds'])
+  const { item_id: id } = stored.get('Mace')!
+  expect(await read(`inventory_${id}`)).toMatchObject({ quantity: 7 })
+  // What the till asks for is that of the stock line.
+  const { batches } = await storedDocument<Item>(shop, 'maindb', `item_${id}`)
+  expect(Object.values(batches)).toMatchObject([{ sellingPrice: 12.5 }])
 })

@@ -19,6 +19,7 @@ async function main(words: string[]): Promise<void> {
   const asked = words.find((word) => !word.startsWith('--')) ?? 'pharmacy'
   const kind = shopKinds.find((kind) => kind === asked)
   if (!kind) throw new StartFailure(`There is no shop type "${asked}"; choose from ${shopKinds.join(', ')}`)
+  const isEmpty = words.includes('--empty')
   const shop = await startShop({
     kind,
     dataFolder: join(SHOP_DATA, kind),
@@ -27,10 +28,13 @@ async function main(words: string[]): Promise<void> {
     host: SHOP_HOST,
     orderMailPort,
     brokerPort: words.includes('--broker') ? 8443 : undefined,
-    fresh: words.includes('--fresh'),
+    fresh: isEmpty || words.includes('--fresh'),
+    empty: isEmpty,
   })
 
-  const logins = Object.entries(demoLogins).map(([name, password]) => `${name} / ${password}`)
+  const logins = Object.entries(demoLogins)
+    .filter(([name]) => shop.logins.includes(name))
+    .map(([name, password]) => `${name} / ${password}`)
   console.log(
     `The ${kind} shop is open: ${shop.pageUrl}\nLog in as ${logins.join(' or ')}. Ctrl+C closes it.`,
   )

@@ -38,6 +38,8 @@ export interface ShopOptions {
   brokerPort?: number
   /** Forget the shop in the data folder and begin again. */
   fresh?: boolean
+  /** Begin without goods, people and past trade. */
+  empty?: boolean
 }
 
 export interface RunningShop {
@@ -49,6 +51,8 @@ export interface RunningShop {
   dbUrl: string
   /** Leads to the page of an owner who is away, once the browser trusts the broker. */
   brokerUrl?: string
+  /** Who has a password here. */
+  logins: string[]
   close(): Promise<void>
 }
 
@@ -70,6 +74,7 @@ export async function startShop(options: ShopOptions): Promise<RunningShop> {
     url,
     pageUrl: pageOf(options, first.shop),
     dbUrl: `http://${hostOf(options)}:${databasePort}`,
+    logins: Object.keys(first.shop.registers.kept.credentials),
     brokerUrl: brokerPort ? `https://127.0.0.1:${brokerPort}` : undefined,
     close: () => run.then((shop) => shop.close()),
   }
@@ -87,7 +92,7 @@ const clientFolder = process.env.SHOP_CLIENT ?? join(fileURLToPath(import.meta.u
 async function openShop(options: ShopOptions, restart: () => void) {
   const { kind = options.appType ?? 'pharmacy', dataFolder, host = '127.0.0.1' } = options
   const appType = appTypeOf(kind)
-  const data = await openData(dataFolder, kind, options.fresh ?? false)
+  const data = await openData(dataFolder, kind, options.fresh ?? false, options.empty)
   await finishReplacing(dataFolder, kind, data)
   const { maindb, coredb, users, carts, notes, reportFiles, registers, repeats } = data
   const { alone, beside, afterwards, writeSoFar } = data

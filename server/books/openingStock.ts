@@ -33,9 +33,10 @@ export function addOpeningStock(books: Books, item_id: number, lines: OpeningSto
       stockKey: freeKey(batches, info.hasVariants ? variantKey(line.attributeInfo) : '', time),
       batchId: (info.hasBatchNumber && line.batchId?.trim()) || noBatch,
       quantity: units?.length ?? (Number(line.quantity) || 0),
-      purchasePrice: Number(line.purchasePrice) || 0,
-      sellingPrice: Number(line.sellingPrice) || 0,
-      mrp: Number(line.mrp) || 0,
+      // What names no prices has those of the item.
+      purchasePrice: Number(line.purchasePrice ?? info.purchasePrice) || 0,
+      sellingPrice: Number(line.sellingPrice ?? info.sellingPrice) || 0,
+      mrp: Number(line.mrp ?? info.mrp) || 0,
       discountId: Number(line.discountId) || 0,
       ...(line.expiry && { expiry: line.expiry }),
       ...(line.manufactureDate && { manufactureDate: line.manufactureDate }),

@@ -2,7 +2,9 @@ import type { NewItem } from '@/api/itemsServerApis'
 import type { Item } from '@/documents/item'
 import type { NamedMaster } from '@/documents/masters'
 import { Books } from '../books/books'
+import type { Shop } from '../data'
 import { Refusal } from '../failures'
+import type { Doc } from '../store'
 import { amountFrom } from './amountFrom'
 import { forEachRow, isShortened, withPoint } from './importedRows'
 import { enterItem, nameAndBarcode, firstStock } from './items'
@@ -16,7 +18,7 @@ const columns = [
   ...figures,
 ]
 
-type Row = Partial<Record<(typeof columns)[number], string>>
+type Row = Partial<Record<(typeof columns)[number] | 'quantity', string>>
 
 const rowOf = ({ item_id, info }: Item) => ({
   item_id,
@@ -29,7 +31,7 @@ function checkedRow(row: Row): Row {
     if (isShortened(row[name]))
       throw new Refusal(`${name} ${row[name]} was shortened by the spreadsheet. Format the column as text`)
   const checked = { ...row }
-  for (const name of figures) {
+  for (const name of [...figures, 'quantity'] as const) {
     if (!row[name]) continue
     checked[name] = withPoint(row[name])
     if (Number.isNaN(amountFrom(checked[name]))) throw new Refusal(`${name} is not a number: ${row[name]}`)
@@ -45,36 +47,61 @@ function firstOfFile() {
     isNew(nameAndBarcode(info)) && (!info.uniqueItemCode || isNew(`code ${info.uniqueItemCode}`))
 }
 
+/** Their stock comes with purchases, which name the batch. */
+const hasBatches = ({ appType }: Shop) => appType === 'pharmacy'
+
 export const itemFiles: Handlers = {
   async 'items/export'({ shop }) {
     const all = await shop.maindb.all<Item>('item_')
     return { items: all.filter(({ deleted }) => deleted !== '1').map(rowOf) }
   },
 
-  'items/excel': () => `${columns.join(',')}\r\n`,
+  'items/excel': ({ shop }) => `${[...columns, ...(hasBatches(shop) ? [] : ['quantity'])].join(',')}\r\n`,
 
   /** All rows or none. */
   async 'items/import'(request) {
     const { shop, params } = request
     const rows = (params as { data: Row[] }).data
     const categories = await shop.maindb.all<NamedMaster>('category_')
-    const idOf = new Map(categories.flatMap(({ id, name, deleted }) => (deleted === '1' ? [] : [[name, id]])))
+    const idOf = new Map(
+      categories.flatMap(({ id, name, deleted }) => (deleted === '1' ? [] : [[name.toLowerCase(), id]])),
+    )
+    const added: string[] = []
+    /** A new shop has none, and would have to type each before its file is taken. */
+    const addCategory = (name: string): number => {
+      const id = shop.registers.nextNumber('category')
+      shop.maindb.save({ _id: `category_${id}`, id, name, description: '' } as Doc)
+      idOf.set(name.toLowerCase(), id)
+      added.push(name)
+      return id
+    }
     const books = new Books()
     const isFirst = firstOfFile()
     const leftOut = new Set<string>()
+    const taken = ['item_id', ...(hasBatches(shop) ? [] : ['quantity'])]
 
     await forEachRow(rows, async ({ category = '', ...fields }) => {
-      const categoryId = idOf.get(category.trim())
-      if (!categoryId) throw new Refusal(`There is no category "${category}"`)
-      const form = { ...checkedRow(fields), ...firstStock(shop.appType), categoryId } as unknown as NewItem
+      const name = category.trim()
+      if (!name) throw new Refusal('Please enter a category')
+      const { quantity, ...row } = checkedRow(fields)
+      const stock = firstStock(shop.appType, amountFrom(quantity || 0))
+      if (Number(quantity) < 0) throw new Refusal('Please enter positive numbers')
+      const form = {
+        ...row,
+        ...stock,
+        categoryId: idOf.get(name.toLowerCase()) ?? addCategory(name),
+      } as unknown as NewItem
       const { item_id, itemExists } = await enterItem(request, books, form)
       const item = books.get<Item>(`item_${item_id}`)
       if (itemExists || !isFirst(item)) throw new Refusal(`${fields.name} exists already`)
       for (const [name, text] of Object.entries(fields))
-        if (text && name !== 'item_id' && !(name in item.info)) leftOut.add(name)
+        if (text && !taken.includes(name) && !(name in item.info)) leftOut.add(name)
     })
     shop.maindb.saveAll(books.changes())
-    const rest = leftOut.size ? `. Left out: ${[...leftOut].join(', ')}` : ''
-    return { message: `${rows.length} items imported${rest}` }
+    const told = { 'New categories': added, 'Left out': [...leftOut] }
+    const rest = Object.entries(told).map(([name, list]) =>
+      list.length ? `. ${name}: ${list.join(', ')}` : '',
+    )
+    return { message: `${rows.length} items imported${rest.join('')}` }
   },
 }

@@ -77,8 +77,8 @@ export async function enterItem(
 }
 
 /** Pharmacies keep batches, which come with purchases; all others count one stock from the first day. */
-export const firstStock = (appType: string) =>
-  appType === 'pharmacy' ? { hasBatchNumber: true } : { initialStock: [{ quantity: 0 }] }
+export const firstStock = (appType: string, quantity = 0) =>
+  appType === 'pharmacy' ? { hasBatchNumber: true } : { initialStock: [{ quantity }] }
 
 async function create(request: RestRequest, form: NewItem): Promise<SavedItem> {
   const books = new Books()

@@ -28,7 +28,7 @@ const greetings: Record<string, string[]> = {
   custom: ['Dear CUSTOMER, new goods have arrived. Come and see!'],
 }
 
-const templateTypes: TemplateType[] = Object.entries(greetings).map(([name, messages], index) => ({
+export const templateTypes: TemplateType[] = Object.entries(greetings).map(([name, messages], index) => ({
   _id: `ct_${index + 1}`,
   name,
   templates: messages.map((message) => ({ message })),

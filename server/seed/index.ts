@@ -4,7 +4,7 @@ import { Books, type Seller } from '../books/books'
 import { settingsId } from '../settings'
 import type { Doc } from '../storage/store'
 import { catalogues } from './catalogues'
-import { addCustomerWork, feedbackForms } from './customerWork'
+import { addCustomerWork, feedbackForms, templateTypes } from './customerWork'
 import { designDocuments } from './designDocuments'
 import { addDiningRoom } from './diningRoom'
 import { administrator, salesPerson } from './employees'
@@ -36,6 +36,23 @@ export const sellers: Seller[] = [
 ]
 
 const day = 86_400_000
+
+/** What a shop has before its owner has set up anything. */
+export function emptyShop(kind: ShopKind): StartingShop {
+  const appType = appTypeOf(kind)
+  const { admin } = demoLogins
+  const settings = startingSettings('My shop', kind)
+  Object.assign(settings.ownersInfo, { address: '', phone: '', email: '', gstin: '' })
+  // Whatever names no unit is counted in pieces.
+  const pieces = { _id: 'unit_1', id: 1, name: 'pcs' }
+  return {
+    maindb: [...designDocuments.maindb, { _id: 'loyalty' }, pieces, ...templateTypes],
+    coredb: [...designDocuments.coredb, settings, stateCodes],
+    users: [...designDocuments.users, administrator(appType)],
+    passwords: { admin },
+    lastNumbers: { ct: templateTypes.length, unit: 1, person: 0, item: 0, employee: 1 },
+  }
+}
 
 /** What a new shop has: a small believable past of two months, up to yesterday. */
 export function startingShop(kind: ShopKind, now = Date.now()): StartingShop {

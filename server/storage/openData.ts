@@ -3,19 +3,24 @@ import { chmodSync, existsSync, mkdirSync, readFileSync, renameSync, rmSync } fr
 import { join } from 'node:path'
 import type { ShopKind } from '../appTypes'
 import { StartFailure } from '../failures'
-import { startingShop } from '../seed'
+import { emptyShop, startingShop, type StartingShop } from '../seed'
 import { readSettings, saveSettings, settingsId } from '../settings'
 import { Storage, type ShopData } from './storage'
 import { inParts } from './store'
 
 export const databaseNames = ['coredb', 'users', 'maindb'] as const
 
-export async function openData(folder: string, kind: ShopKind, fresh: boolean): Promise<Storage> {
+export async function openData(
+  folder: string,
+  kind: ShopKind,
+  fresh: boolean,
+  isEmpty = false,
+): Promise<Storage> {
   const databases = join(folder, 'databases')
   let storage: Storage | undefined
   try {
     if (fresh) await deleteUnused(databases)
-    if (!existsSync(databases)) await createShop(databases, kind)
+    if (!existsSync(databases)) await createShop(databases, isEmpty ? emptyShop(kind) : startingShop(kind))
     storage = await Storage.open(databases)
     if (storage.registers.isMissing) await takeOver(storage, databases)
     await storage.alone(() => keepNotesApart(storage!))
@@ -31,12 +36,11 @@ export async function openData(folder: string, kind: ShopKind, fresh: boolean): 
 const ownersAlone = 0o700
 
 /** Built under another name: a first start that is interrupted leaves no half of a shop. */
-async function createShop(databases: string, kind: ShopKind): Promise<void> {
+async function createShop(databases: string, start: StartingShop): Promise<void> {
   const building = `${databases}.new`
   await deleteUnused(building)
   mkdirSync(building, { recursive: true, mode: ownersAlone })
   const storage = await Storage.open(building, true)
-  const start = startingShop(kind)
   await storage.alone(async () => {
     for (const name of databaseNames) storage[name].saveAll(start[name])
     await storage.registers.startOver(start.passwords, start.lastNumbers)

@@ -127,3 +127,7 @@ export interface WeighingMachineSettings {
   stopBits: number
   parity: string
 }
+
+/** Only a salon's settings hold the text that goes with an appointment. */
+export const isSalon = (settings: Pick<SettingsDocument, 'enableSMS'> | undefined): boolean =>
+  settings?.enableSMS?.appointmentSMS !== undefined

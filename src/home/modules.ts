@@ -28,6 +28,7 @@ import { crmEntries } from '@/crm/crmEntries'
 import { moduleOf, tintOf } from '@/frame/navigation/screenGroups'
 import { mayOpen } from '@/frame/navigation/screenRights'
 import { hasRight, maySell, type PermissionModule } from '@/documents/entitlements'
+import { isSalon } from '@/documents/settingsDocument'
 import { appointmentDataSvc } from '@/intake/salon/appointmentDataSvc'
 import { rootState } from '@/state/rootState'
 import { screenOf } from './changeState'
@@ -56,6 +57,9 @@ interface ModuleRow {
 }
 
 const isApp = (...types: string[]) => types.includes(rootState.appType ?? '')
+/** A new salon makes its first chair among them. */
+const takesAppointments = () =>
+  isSalon(rootState.ConfigurationsData) || appointmentDataSvc.getAllResource().length > 0
 /** Whoever only installs updates has nothing to set. */
 const maySet = () => hasRight(rootState.userEntitlements, 'applicationSettings.*')
 const itemsLabel = () => (isApp('restaurant') ? 'Menu Items' : 'Items')
@@ -90,7 +94,7 @@ const rows = {
     key: 'app.appointments',
     icon: calendarOutline,
     right: 'sales',
-    when: () => appointmentDataSvc.getAllResource().length > 0 && maySell(rootState.userEntitlements),
+    when: () => takesAppointments() && maySell(rootState.userEntitlements),
   },
   payments: { label: 'Payments', key: 'payments', icon: cardOutline, right: 'payments' },
   homeDelivery: { label: 'Home Delivery', key: 'iHomeDelivery', icon: bicycleOutline, right: 'homeDelivery' },

@@ -52,6 +52,7 @@ export function itemFiles(screen: ItemScreen): ItemFiles {
         template,
         install(createScope(screen), {
           closeImportModal,
+          importColumns: 'Its first line names the columns, as in the template.',
           uploadFile: (text: string) => told(() => uploadFile(text))(),
         }),
       ),

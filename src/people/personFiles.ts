@@ -18,6 +18,8 @@ interface Files {
 export function installPersonFiles<S extends RootState & CommonToolkit>(screen: S, files: Files) {
   const scope = install(screen, {
     importResultMsg: '',
+    importColumns:
+      'Its first line names the columns, as in an exported file: first_name, last_name, phone_number, email, birth_date (2026-12-31) and so on.',
 
     openImport: (): Promise<void> => dialog.open(),
     closeImportModal: (): Promise<void> => dialog.close(),

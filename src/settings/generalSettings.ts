@@ -1,5 +1,5 @@
 import type { RootState } from '@/state/rootState'
-import { isOn, type SettingsDocument } from '@/documents/settingsDocument'
+import { isOn, isSalon, type SettingsDocument } from '@/documents/settingsDocument'
 import { gstUtils } from '@/connection/gstUtils'
 import { byName } from '@/frame/finding/inOrder'
 import { isPercent } from './masterDialog'
@@ -23,9 +23,9 @@ const longestReservation = 1440
 
 const when = (condition: unknown, rows: SettingRow[]): SettingRow[] => (condition ? rows : [])
 
-function smsSetting({ enableSMS }: SettingsDocument): SettingGroup[] {
+function smsSetting(settings: SettingsDocument): SettingGroup[] {
+  const { enableSMS } = settings
   const isEnabled = isOn(enableSMS?.value)
-  const isSalon = enableSMS?.appointmentSMS !== undefined
   const switches: SettingGroup = {
     heading: 'SMS',
     rows: [
@@ -36,7 +36,9 @@ function smsSetting({ enableSMS }: SettingsDocument): SettingGroup[] {
         { kind: 'check', label: 'To Owner', field: ['enableSMS', 'toOwner'] },
         { kind: 'check', label: 'Customer/Supplier', field: ['enableSMS', 'toCustomer'] },
         { kind: 'check', label: 'After Adding Customer', field: ['enableSMS', 'smsAfterAddingCustomer'] },
-        ...when(isSalon, [{ kind: 'check', label: 'Appointments', field: ['enableSMS', 'appointment'] }]),
+        ...when(isSalon(settings), [
+          { kind: 'check', label: 'Appointments', field: ['enableSMS', 'appointment'] },
+        ]),
       ]),
     ],
   }
@@ -55,7 +57,7 @@ function smsSetting({ enableSMS }: SettingsDocument): SettingGroup[] {
         field: ['enableSMS', 'creditSMS'],
         placeholder: 'Dear CUSTOMER, Please pay AMOUNT before DATE',
       },
-      ...when(isSalon, [
+      ...when(isSalon(settings), [
         {
           kind: 'area',
           label: 'Change SMS Message for Appointments',
