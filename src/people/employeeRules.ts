@@ -63,6 +63,7 @@ export function checkEmployee(
   const said = broken.filter(({ field, whenTouched }) => !whenTouched || touched.includes(field))
   return {
     isComplete: !broken.length && (!employee.email || isEmail(employee.email)),
-    messages: said.map(({ text }) => text),
+    // Whoever has filled in the rest is told what the button still waits for.
+    messages: (said.length ? said : broken).map(({ text }) => text),
   }
 }
