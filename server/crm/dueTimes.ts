@@ -1,12 +1,14 @@
 import dayjs, { type Dayjs } from 'dayjs'
-import type { ScheduledCampaign, Timetable, Wisher } from '@/documents/campaigns'
+import {
+  firstSendingHour,
+  isSendingHour,
+  type ScheduledCampaign,
+  type Timetable,
+  type Wisher,
+} from '@/documents/campaigns'
 import type { Customer } from '@/documents/person'
 import type { SettingsDocument } from '@/documents/settingsDocument'
 import { onShopClock } from '../shopTime'
-
-/** Nobody wants a promotion at night. */
-const firstHour = 9
-const lastHour = 21
 
 const atTime = (day: Dayjs, time: string, { dateTime }: SettingsDocument): number =>
   dayjs.tz(`${day.format('YYYY-MM-DD')} ${time}`, dateTime.timezone).valueOf()
@@ -14,9 +16,9 @@ const atTime = (day: Dayjs, time: string, { dateTime }: SettingsDocument): numbe
 /** When something that is due "now" really goes out. */
 export function nextSendingTime(now: number, settings: SettingsDocument): number {
   const clock = onShopClock(now, settings)
-  if (clock.hour() >= firstHour && clock.hour() < lastHour) return now
-  const day = clock.hour() < firstHour ? clock : clock.add(1, 'day')
-  return atTime(day, `0${firstHour}:00`, settings)
+  if (isSendingHour(clock.hour())) return now
+  const day = clock.hour() < firstSendingHour ? clock : clock.add(1, 'day')
+  return atTime(day, `0${firstSendingHour}:00`, settings)
 }
 
 /**

@@ -102,3 +102,7 @@ export interface DoNotDisturb extends StoredDocument {
 /** Customers have their numbers without it. */
 export const withoutCountryCode = (number: string): string =>
   number.length === 12 ? number.slice(2) : number
+
+/** Nobody wants a promotion at night: what falls due then waits for the morning. */
+export const firstSendingHour = 9
+export const isSendingHour = (hour: number): boolean => hour >= firstSendingHour && hour < 21
