@@ -89,6 +89,32 @@ it('marks a deleted item and its inventory, and lets another one take its name',
   expect((await admin.call('DELETE', 'items/delete', { item: { item_id } })).status).toBe(400)
 })
 
+it('imports the batches of a pharmacy with the goods', async () => {
+  const pharmacy = await openTestShop({ appType: 'pharmacy' })
+  try {
+    const owner = visitor(pharmacy)
+    await owner.logIn('admin')
+    const row = { category: 'Tablets', sellingPrice: '30', quantity: '50' }
+    const batch = { batchId: 'D1', expiry: '2028-01-31' }
+    const send = async (...data: object[]) =>
+      (await owner.call<Reply>('POST', 'items/import', { data })).body.message
+    expect(await send({ ...row, name: 'Dolo' })).toBe('Row 2: Please enter the batchId of what is in stock')
+    expect(await send({ ...row, ...batch, name: 'Dolo' }, { ...row, name: 'Mint', quantity: '' })).toBe(
+      '2 items imported',
+    )
+    const { items } = (
+      await owner.call<{ items: { name: string; item_id: number }[] }>('PUT', 'items/export')
+    ).body
+    const { item_id } = items.find(({ name }) => name === 'Dolo')!
+    const { batches } = await storedDocument<Item>(pharmacy, 'maindb', `item_${item_id}`)
+    expect(Object.values(batches)).toMatchObject([
+      { batchId: 'D1', sellingPrice: 30, expiry: '2028-01-31T00:00:00.000Z' },
+    ])
+  } finally {
+    await pharmacy.close()
+  }
+})
+
 it('imports what it exports, whole or not at all', async () => {
   const template = (await admin.call<string>('GET', 'items/excel')).body.trim().split(',')
   const rows = async () =>

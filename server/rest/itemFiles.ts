@@ -6,7 +6,7 @@ import type { Shop } from '../data'
 import { Refusal } from '../failures'
 import type { Doc } from '../store'
 import { amountFrom } from './amountFrom'
-import { forEachRow, isShortened, withPoint } from './importedRows'
+import { dateFrom, forEachRow, isShortened, withPoint } from './importedRows'
 import { enterItem, nameAndBarcode, firstStock } from './items'
 import type { Handlers } from './request'
 
@@ -18,7 +18,13 @@ const columns = [
   ...figures,
 ]
 
-type Row = Partial<Record<(typeof columns)[number] | 'quantity', string>>
+/** Only imported: what is in stock changes by the hour. */
+const stockColumns = ({ appType }: Shop) => [
+  'quantity',
+  ...(appType === 'pharmacy' ? ['batchId', 'expiry'] : []),
+]
+
+type Row = Partial<Record<(typeof columns)[number] | 'quantity' | 'batchId' | 'expiry', string>>
 
 const rowOf = ({ item_id, info }: Item) => ({
   item_id,
@@ -47,8 +53,15 @@ function firstOfFile() {
     isNew(nameAndBarcode(info)) && (!info.uniqueItemCode || isNew(`code ${info.uniqueItemCode}`))
 }
 
-/** Their stock comes with purchases, which name the batch. */
-const hasBatches = ({ appType }: Shop) => appType === 'pharmacy'
+function stockFrom({ appType }: Shop, { quantity, batchId, expiry }: Row): Partial<NewItem> {
+  const count = Number(quantity) || 0
+  if (count < 0) throw new Refusal('Please enter positive numbers')
+  if (!count) return firstStock(appType)
+  if (appType !== 'pharmacy') return firstStock(appType, { quantity: count })
+  if (!batchId?.trim()) throw new Refusal('Please enter the batchId of what is in stock')
+  const line = { quantity: count, batchId, ...(expiry && { expiry: dateFrom('expiry', expiry) }) }
+  return firstStock(appType, line)
+}
 
 export const itemFiles: Handlers = {
   async 'items/export'({ shop }) {
@@ -56,7 +69,7 @@ export const itemFiles: Handlers = {
     return { items: all.filter(({ deleted }) => deleted !== '1').map(rowOf) }
   },
 
-  'items/excel': ({ shop }) => `${[...columns, ...(hasBatches(shop) ? [] : ['quantity'])].join(',')}\r\n`,
+  'items/excel': ({ shop }) => `${[...columns, ...stockColumns(shop)].join(',')}\r\n`,
 
   /** All rows or none. */
   async 'items/import'(request) {
@@ -78,19 +91,14 @@ export const itemFiles: Handlers = {
     const books = new Books()
     const isFirst = firstOfFile()
     const leftOut = new Set<string>()
-    const taken = ['item_id', ...(hasBatches(shop) ? [] : ['quantity'])]
+    const taken = ['item_id', ...stockColumns(shop)]
 
     await forEachRow(rows, async ({ category = '', ...fields }) => {
       const name = category.trim()
       if (!name) throw new Refusal('Please enter a category')
-      const { quantity, ...row } = checkedRow(fields)
-      const stock = firstStock(shop.appType, amountFrom(quantity || 0))
-      if (Number(quantity) < 0) throw new Refusal('Please enter positive numbers')
-      const form = {
-        ...row,
-        ...stock,
-        categoryId: idOf.get(name.toLowerCase()) ?? addCategory(name),
-      } as unknown as NewItem
+      const row = checkedRow(fields)
+      const categoryId = idOf.get(name.toLowerCase()) ?? addCategory(name)
+      const form = { ...row, ...stockFrom(shop, row), categoryId } as unknown as NewItem
       const { item_id, itemExists } = await enterItem(request, books, form)
       const item = books.get<Item>(`item_${item_id}`)
       if (itemExists || !isFirst(item)) throw new Refusal(`${fields.name} exists already`)

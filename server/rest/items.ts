@@ -76,9 +76,15 @@ export async function enterItem(
   return { success: 'Item saved', item_id }
 }
 
-/** Pharmacies keep batches, which come with purchases; all others count one stock from the first day. */
-export const firstStock = (appType: string, quantity = 0) =>
-  appType === 'pharmacy' ? { hasBatchNumber: true } : { initialStock: [{ quantity }] }
+/** Pharmacies keep batches, which may come later; all others count one stock from the first day. */
+export function firstStock(appType: string, line?: Partial<OpeningStock>): Partial<NewItem> {
+  if (appType !== 'pharmacy') return { initialStock: [line ?? { quantity: 0 }] as OpeningStock[] }
+  return {
+    hasBatchNumber: true,
+    hasExpiryDate: !!line?.expiry,
+    initialStock: (line ? [line] : []) as OpeningStock[],
+  }
+}
 
 async function create(request: RestRequest, form: NewItem): Promise<SavedItem> {
   const books = new Books()

@@ -4,7 +4,7 @@ import type { Shop } from '../data'
 import { Refusal } from '../failures'
 import { recordTemplates } from '../recordTemplates'
 import { amountFrom } from './amountFrom'
-import { forEachRow, withPoint } from './importedRows'
+import { dateFrom, forEachRow, withPoint } from './importedRows'
 import { createPeople, everybodyIn, type SentPerson } from './people'
 import type { Handler } from './request'
 
@@ -28,11 +28,7 @@ const tagsFrom = (text: string): string[] =>
 function valueFrom(column: string, text: string): unknown {
   if (column === 'tags') return tagsFrom(text)
   if (!text) return text
-  if (dates.includes(column)) {
-    if (!/^\d{4}-\d\d-\d\d/.test(text) || isNaN(Date.parse(text)))
-      throw new Refusal(`${column} "${text}" is no date like 2026-12-31`)
-    return new Date(text).toISOString()
-  }
+  if (dates.includes(column)) return dateFrom(column, text)
   if (amounts.includes(column)) {
     if (isNaN(amountFrom(withPoint(text)))) throw new Refusal(`${column} "${text}" is no number`)
     return withPoint(text)
