@@ -99,8 +99,8 @@ it('imports the batches of a pharmacy with the goods', async () => {
     const send = async (...data: object[]) =>
       (await owner.call<Reply>('POST', 'items/import', { data })).body.message
     expect(await send({ ...row, name: 'Dolo' })).toBe('Row 2: Please enter the batchId of what is in stock')
-    expect(await send({ ...row, ...batch, name: 'Dolo' }, { ...row, name: 'Mint', quantity: '' })).toBe(
-      '2 items imported',
+    expect(await send({ ...row, ...batch, name: 'Dolo' }, { category: 'Sweets', name: 'Mint' })).toBe(
+      '2 items imported. New categories: Sweets',
     )
     const { items } = (
       await owner.call<{ items: { name: string; item_id: number }[] }>('PUT', 'items/export')

@@ -56,8 +56,8 @@ function firstOfFile() {
 function stockFrom({ appType }: Shop, { quantity, batchId, expiry }: Row): Partial<NewItem> {
   const count = Number(quantity) || 0
   if (count < 0) throw new Refusal('Please enter positive numbers')
-  if (!count) return firstStock(appType)
   if (appType !== 'pharmacy') return firstStock(appType, { quantity: count })
+  if (!count && !batchId && !expiry) return firstStock(appType)
   if (!batchId?.trim()) throw new Refusal('Please enter the batchId of what is in stock')
   const line = { quantity: count, batchId, ...(expiry && { expiry: dateFrom('expiry', expiry) }) }
   return firstStock(appType, line)
@@ -110,6 +110,6 @@ export const itemFiles: Handlers = {
     const rest = Object.entries(told).map(([name, list]) =>
       list.length ? `. ${name}: ${list.join(', ')}` : '',
     )
-    return { message: `${rows.length} items imported${rest.join('')}` }
+    return { message: `${rows.length} ${rows.length === 1 ? 'item' : 'items'} imported${rest.join('')}` }
   },
 }
