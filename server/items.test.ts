@@ -89,8 +89,8 @@ it('marks a deleted item and its inventory, and lets another one take its name',
   expect((await admin.call('DELETE', 'items/delete', { item: { item_id } })).status).toBe(400)
 })
 
-it('imports the batches of a pharmacy with the goods', async () => {
-  const pharmacy = await openTestShop({ appType: 'pharmacy' })
+it('fills an empty pharmacy from a file, with the batches that are in stock', async () => {
+  const pharmacy = await openTestShop({ appType: 'pharmacy', empty: true })
   try {
     const owner = visitor(pharmacy)
     await owner.logIn('admin')
@@ -100,7 +100,7 @@ it('imports the batches of a pharmacy with the goods', async () => {
       (await owner.call<Reply>('POST', 'items/import', { data })).body.message
     expect(await send({ ...row, name: 'Dolo' })).toBe('Row 2: Please enter the batchId of what is in stock')
     expect(await send({ ...row, ...batch, name: 'Dolo' }, { category: 'Sweets', name: 'Mint' })).toBe(
-      '2 items imported. New categories: Sweets',
+      '2 items imported. New categories: Tablets, Sweets',
     )
     const { items } = (
       await owner.call<{ items: { name: string; item_id: number }[] }>('PUT', 'items/export')
