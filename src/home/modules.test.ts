@@ -2,7 +2,9 @@ import { expect, it, vi } from 'vitest'
 import { followShop } from '@/frame/deviceReady'
 import { APPCONFIG } from '@/platform/APPCONFIG'
 import { rootState } from '@/state/rootState'
+import { defaultSettings } from '@/documents/defaultSettings'
 import type { UserEntitlements } from '@/documents/entitlements'
+import type { SettingsDocument } from '@/documents/settingsDocument'
 import { permissionTree } from '../../server/permissions'
 import { homeEntries, sideMenuGroups } from './modules'
 
@@ -36,6 +38,15 @@ it.each([
   expect(menu).toEqual(expect.arrayContaining(offered.menu))
   expect(home).toEqual(expect.arrayContaining(offered.home))
   for (const label of missing) expect([...menu, ...home]).not.toContain(label)
+})
+
+it('leads a salon that has no chair yet to its calendar', () => {
+  logInTo('retail')
+  expect(labels().menu).not.toContain('Appointments')
+  const { enableSMS } = defaultSettings()
+  rootState.ConfigurationsData = { enableSMS: { ...enableSMS, appointmentSMS: '' } } as SettingsDocument
+  expect(labels().menu).toContain('Appointments')
+  rootState.ConfigurationsData = undefined
 })
 
 it('shows a crm shop its own fourteen entries', () => {
