@@ -6,6 +6,7 @@ import { storedDocument } from './testing'
 import { useTestShop } from './useTestShop'
 
 const { shop, admin } = await useTestShop({ appType: 'retail' })
+const pharmacy = await useTestShop({ appType: 'pharmacy', empty: true })
 
 const read = <T>(id: string) => storedDocument<T>(shop, 'maindb', id)
 
@@ -90,29 +91,18 @@ it('marks a deleted item and its inventory, and lets another one take its name',
 })
 
 it('fills an empty pharmacy from a file, with the batches that are in stock', async () => {
-  const pharmacy = await openTestShop({ appType: 'pharmacy', empty: true })
-  try {
-    const owner = visitor(pharmacy)
-    await owner.logIn('admin')
-    const row = { category: 'Tablets', sellingPrice: '30', quantity: '50' }
-    const batch = { batchId: 'D1', expiry: '2028-01-31' }
-    const send = async (...data: object[]) =>
-      (await owner.call<Reply>('POST', 'items/import', { data })).body.message
-    expect(await send({ ...row, name: 'Dolo' })).toBe('Row 2: Please enter the batchId of what is in stock')
-    expect(await send({ ...row, ...batch, name: 'Dolo' }, { category: 'Sweets', name: 'Mint' })).toBe(
-      '2 items imported. New categories: Tablets, Sweets',
-    )
-    const { items } = (
-      await owner.call<{ items: { name: string; item_id: number }[] }>('PUT', 'items/export')
-    ).body
-    const { item_id } = items.find(({ name }) => name === 'Dolo')!
-    const { batches } = await storedDocument<Item>(pharmacy, 'maindb', `item_${item_id}`)
-    expect(Object.values(batches)).toMatchObject([
-      { batchId: 'D1', sellingPrice: 30, expiry: '2028-01-31T00:00:00.000Z' },
-    ])
-  } finally {
-    await pharmacy.close()
-  }
+  const row = { category: 'Tablets', sellingPrice: '30', quantity: '50' }
+  const batch = { batchId: 'D1', expiry: '2028-01-31' }
+  const send = async (...data: object[]) =>
+    (await pharmacy.admin.call<Reply>('POST', 'items/import', { data })).body.message
+  expect(await send({ ...row, name: 'Dolo' })).toBe('Row 2: Please enter the batchId of what is in stock')
+  expect(await send({ ...row, ...batch, name: 'Dolo' }, { category: 'Sweets', name: 'Mint' })).toBe(
+    '2 items imported. New categories: Tablets, Sweets',
+  )
+  const { batches } = await storedDocument<Item>(pharmacy.shop, 'maindb', 'item_1')
+  expect(Object.values(batches)).toMatchObject([
+    { batchId: 'D1', sellingPrice: 30, expiry: '2028-01-31T00:00:00.000Z' },
+  ])
 })
 
 it('imports what it exports, whole or not at all', async () => {
