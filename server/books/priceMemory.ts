@@ -148,6 +148,26 @@ export function changeCost(
   followCosts(line, info, costShares, after)
 }
 
+/** A purchase is corrected on a line that held so many before: what is added or missing was never sold. */
+export function correctCost(
+  line: Batch,
+  info: ItemInfo,
+  { receiving_id: id, quantity, cost }: Pick<CostShare, 'receiving_id' | 'quantity' | 'cost'>,
+  before: number,
+  held: number,
+): void {
+  const { costShares = [] } = line
+  const weight = sumOf(costShares, weightOf)
+  const part = before === quantity || !weight ? 1 : held / weight
+  const after = costShares.map((share) => {
+    const left = share.left * part
+    if (share.receiving_id !== id) return { ...share, left }
+    const there = Math.max(share.quantity * left + quantity - before, 0)
+    return { ...share, quantity, cost, left: before === quantity ? left : there / quantity }
+  })
+  followCosts(line, info, costShares, after)
+}
+
 /** So many come back to a line that holds others by now: together they cost their average. */
 export function regainCost(
   line: Batch,

@@ -113,6 +113,16 @@ describe('what goods cost', () => {
     expect(prices()).toEqual([300, 300, 150])
   })
 
+  it('counts what a corrected quantity adds or takes as goods that were never sold', () => {
+    const mistyped = purchase({ quantity: 10, purchasePrice: 200 })
+    sale(16)
+    edit(mistyped, { quantity_purchased: 100 })
+    expect(line().purchasePrice).toBeCloseTo((2 * 100 + 92 * 200) / 94)
+    sale(94)
+    edit(books.get('receiving_1'), { quantity_purchased: 101 })
+    expect(line().purchasePrice).toBeCloseTo(200)
+  })
+
   it('is the latest price where nobody wants averages', () => {
     const [bought] = purchase({ quantity: 1, purchasePrice: 120 }).receiving_items
     const lines = [{ line: { ...bought!, purchasePrice: 200, stockKey: '' }, batch: {} }]

@@ -8,6 +8,7 @@ import {
   addCost,
   changeCost,
   changePrices,
+  correctCost,
   correctPaidPrice,
   takeCost,
   takePricesBack,
@@ -118,12 +119,13 @@ export function bookPrices(books: Books, booked: Booked): void {
     const { item, stockKey, quantity, cost } = bought
     const stockLine = item.batches[stockKey]!
     const old = oldGoods.get(place)
+    const inStock = books.get<Inventory>(`inventory_${item.item_id}`).stock[stockKey]!.quantity
     if (old) {
       // Before shares were kept, the latest purchase gave its price to all that was there.
       stockLine.costShares ??= [{ receiving_id, quantity: old.quantity, cost: old.cost, left: 1 }]
-      changeCost(stockLine, item.info, receiving_id, (share) => [{ ...share, quantity, cost }])
+      const held = Math.max(inStock - quantity + old.quantity, 0)
+      correctCost(stockLine, item.info, { receiving_id, quantity, cost }, old.quantity, held)
     } else {
-      const inStock = books.get<Inventory>(`inventory_${item.item_id}`).stock[stockKey]!.quantity
       addCost(stockLine, item.info, bought, averages ? Math.max(inStock - quantity, 0) : 0)
     }
   }

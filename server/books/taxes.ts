@@ -1,3 +1,4 @@
+import { isDeepStrictEqual } from 'node:util'
 import type { ItemInfo } from '@/documents/item'
 import type { Masters, SlabRow } from '@/documents/masters'
 import type { PercentEntry } from '@/documents/trade'
@@ -64,6 +65,16 @@ export function salesTaxes(
 
 export const purchaseTaxes = (books: Books, info: ItemInfo, price: number, terms: TaxTerms = {}) =>
   taxesOf(books, info.purchaseTaxes, info.purchaseSlab, price, terms)
+
+/**
+ * Whether another price lies in another row of a slab. Nothing else gives a line other taxes: those of a stored bill are
+ * the ones of its day, whatever the shop has set since.
+ */
+export const isTaxedOtherwise = <Taxes>(
+  taxesAt: (price: number) => Taxes,
+  old: number,
+  price: number,
+): boolean => !isDeepStrictEqual(taxesAt(old), taxesAt(price))
 
 /** The masters that the functions above read for these items. */
 export function taxMasters(infos: ItemInfo[]): string[] {

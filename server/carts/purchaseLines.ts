@@ -7,7 +7,7 @@ import { hasUniqueNumbers, isHeldIn } from '@/sharedRules/uniqueUnits'
 import type { Books } from '../books/books'
 import { purchaseLine, type BoughtBatch } from '../books/purchases'
 import type { TypedPrices } from '../books/purchasedPrices'
-import { purchaseTaxes } from '../books/taxes'
+import { isTaxedOtherwise, purchaseTaxes } from '../books/taxes'
 import { Refusal } from '../failures'
 import type { OpenPurchase, OpenPurchaseLine } from './openPurchase'
 
@@ -139,12 +139,7 @@ export function editPurchaseLine(purchase: OpenPurchase, books: Books, edit: Pur
   if (!hasUniqueNumbers(info)) line.quantity_purchased = quantity
   line.typed = { ...line.typed, ...typedPrices(batch, line) }
   line.isFree = purchasePrice === 0
+  const taxesAt = (price: number) => purchaseTaxes(books, info, price, { interState: !purchase.bLocalTax })
+  if (isTaxedOtherwise(taxesAt, line.purchasePrice, purchasePrice)) line.itemTaxList = taxesAt(purchasePrice)
   Object.assign(line, batch, { purchasePrice, discountId, discount: percentOf(books, discountId) })
-  setPurchaseTaxes(purchase, books, line)
-}
-
-/** They may hang on the price, and on where the supplier is. */
-export function setPurchaseTaxes({ bLocalTax }: OpenPurchase, books: Books, line: OpenPurchaseLine): void {
-  const { info } = books.get<Item>(`item_${line.item_id}`)
-  line.itemTaxList = purchaseTaxes(books, info, line.purchasePrice, { interState: !bLocalTax })
 }

@@ -6,7 +6,7 @@ import type { StoredSaleLine } from '@/documents/trade'
 import { withoutNoise } from '@/sharedRules/roundOff'
 import { sumOf, type Books } from '../books/books'
 import { saleLine, unitCost } from '../books/sales'
-import { salesTaxes, type TaxTerms } from '../books/taxes'
+import { isTaxedOtherwise, salesTaxes, type TaxTerms } from '../books/taxes'
 import { Refusal } from '../failures'
 import { checkNotSold } from './heldUnits'
 import type { OpenLine, OpenSale } from './openSale'
@@ -138,9 +138,10 @@ export function editLine(sale: OpenSale, books: Books, edit: LineEdit, terms: Ta
     throw new Refusal('Each unit with numbers has a line of its own')
 
   if (line.sellingPrice !== edit.price) {
+    const taxesAt = (price: number) => salesTaxes(books, info, price, terms)
+    if (isTaxedOtherwise(taxesAt, line.sellingPrice, edit.price)) Object.assign(line, taxesAt(edit.price))
     line.sellingPrice = edit.price
     if (info.bOTG) line.otg_price = edit.price
-    if (info.salesSlab || terms.profileId) Object.assign(line, salesTaxes(books, info, edit.price, terms))
   }
   line.quantity_purchased = edit.quantity
   line.discount_percent = edit.discount

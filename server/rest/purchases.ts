@@ -10,17 +10,12 @@ import { paidBy } from '../books/books'
 import { checkCredit } from '../books/credit'
 import { purchaseDiscountBase, type BoughtBatch } from '../books/purchases'
 import { percentOfAmount } from '../books/sales'
+import { purchaseTaxes } from '../books/taxes'
 import { completePurchase, type SentPurchaseCheckout } from '../carts/completePurchase'
 import { itemWithCode } from '../carts/itemCodes'
 import { dropPurchase, readPurchase, type OpenPurchase } from '../carts/openPurchase'
 import { addPayment, checkType } from '../carts/payments'
-import {
-  addToPurchase,
-  editPurchaseLine,
-  removeFromPurchase,
-  setPurchaseTaxes,
-  takeFromPurchase,
-} from '../carts/purchaseLines'
+import { addToPurchase, editPurchaseLine, removeFromPurchase, takeFromPurchase } from '../carts/purchaseLines'
 import type { Shop } from '../data'
 import { Refusal } from '../failures'
 import { amountFrom } from './amountFrom'
@@ -104,7 +99,10 @@ const setTaxes = async ({ purchase, params, booksOf }: PurchaseWork<{ params: { 
   if (bLocalTax === purchase.bLocalTax) return
   purchase.bLocalTax = bLocalTax
   const books = await booksOf(purchase.lines.map(({ item_id }) => item_id))
-  for (const line of purchase.lines) setPurchaseTaxes(purchase, books, line)
+  for (const line of purchase.lines) {
+    const { info } = books.get<Item>(`item_${line.item_id}`)
+    line.itemTaxList = purchaseTaxes(books, info, line.purchasePrice, { interState: !bLocalTax })
+  }
 }
 
 type Discount = PurchaseState['discount']

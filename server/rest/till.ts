@@ -131,8 +131,10 @@ const setSpotDiscount = ({ sale, params, terms }: SaleWork<{ value: unknown; bPe
 }
 
 const setLocalTax = async ({ sale, params, booksOf, taxTerms }: SaleWork<{ bLocalTax: OnOff }>) => {
-  sale.bLocalTax = isOn(params.bLocalTax)
-  if (sale.bLocalTax) Object.assign(sale, { shippingDetails: undefined, state_name: undefined })
+  const bLocalTax = isOn(params.bLocalTax)
+  if (bLocalTax) Object.assign(sale, { shippingDetails: undefined, state_name: undefined })
+  if (bLocalTax === sale.bLocalTax) return
+  sale.bLocalTax = bLocalTax
   const books = await booksOf(sale.lines.map(({ item_id }) => item_id))
   for (const line of sale.lines) {
     const { info } = books.get<Item>(`item_${line.item_id}`)
