@@ -338,3 +338,16 @@ it('buys units with numbers once, and sends back only what the shop still has', 
   expect(units.map(({ info }) => info.serialnumber)).not.toContain('NEW-3')
   await retail.close()
 })
+
+it('keeps the taxes of its day when a purchase is corrected', async () => {
+  const setTax = (percent: number) =>
+    client.call('PUT', 'globalConfigs/updateTax', { id: 1, name: 'GST', percent })
+  await fillPurchase()
+  await pay('Cash', 201.6)
+  const { receiving_id } = (await complete()).body
+  await setTax(28)
+  const { cart } = await recv('PUT', 'initEditPurchase', { receivingId: receiving_id })
+  const { taxes } = await recv('PUT', 'editRecvItemRestApi', { ...cart[0], purchasePrice: 50 })
+  await setTax(12)
+  expect(taxes).toEqual({ CGST: 5.4, SGST: 5.4 })
+})

@@ -1,7 +1,6 @@
 // @vitest-environment node
 import { afterAll, beforeAll, beforeEach, describe, expect, it } from 'vitest'
 import type { Item } from '@/documents/item'
-import type { PurchaseState } from '@/documents/openPurchase'
 import type { SaleState } from '@/documents/openSale'
 import type { LoyaltyCard } from '@/documents/loyalty'
 import type { Person } from '@/documents/person'
@@ -47,24 +46,16 @@ describe('in a pharmacy', () => {
     return Number(sale_id!.replace('POS ', ''))
   }
 
-  it('keeps the taxes that a line was made with when a bill or an open purchase is corrected', async () => {
+  it('keeps the taxes of its day when a bill is corrected', async () => {
     const setTax = (percent: number) =>
       client.call('PUT', 'globalConfigs/updateTax', { id: 2, name: 'GST', percent })
     const saleId = await sellOnCredit(2)
-    await client.call('PUT', 'receivings/additem2ReceivingsRestApi', { item: 2, uniqueDetails: [] })
     await setTax(28)
     const { cart } = await till('PUT', 'initSalesEdit', { saleId })
     await till('POST', 'setLocalTax', { bLocalTax: true })
-    const sale = await till('POST', 'editItemRestApi', { ...cart[0], price: 100 })
-    const { body: open } = await client.call<PurchaseState>('GET', 'receivings/getReceivingsRestApi')
-    const line = { ...open.cart[0], purchasePrice: 100, quantity: 2 }
-    const { body: purchase } = await client.call<PurchaseState>('PUT', 'receivings/editRecvItemRestApi', line)
-    await client.call('POST', 'receivings/cancelReceivingsRestApi')
+    const { taxes } = await till('POST', 'editItemRestApi', { ...cart[0], price: 100 })
     await setTax(18)
-    expect([sale.taxes, purchase.taxes]).toEqual([
-      { CGST: 9, SGST: 9 },
-      { CGST: 18, SGST: 18 },
-    ])
+    expect(taxes).toEqual({ CGST: 9, SGST: 9 })
   })
 
   it('keeps a suspended sale whole, for any till and through a restart', async () => {

@@ -140,6 +140,7 @@ export function editPurchaseLine(purchase: OpenPurchase, books: Books, edit: Pur
   line.typed = { ...line.typed, ...typedPrices(batch, line) }
   line.isFree = purchasePrice === 0
   const taxesAt = (price: number) => purchaseTaxes(books, info, price, { interState: !purchase.bLocalTax })
-  if (isTaxedOtherwise(taxesAt, line.purchasePrice, purchasePrice)) line.itemTaxList = taxesAt(purchasePrice)
+  if (!purchase.edited || isTaxedOtherwise(taxesAt, line.purchasePrice, purchasePrice))
+    line.itemTaxList = taxesAt(purchasePrice)
   Object.assign(line, batch, { purchasePrice, discountId, discount: percentOf(books, discountId) })
 }
