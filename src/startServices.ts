@@ -21,6 +21,7 @@ import { startSalesDataSvc } from './sales/salesDataSvc'
 import { startCounterOrderDataSvc } from './intake/counterOrders/counterOrderDataSvc'
 import { startHomeDeliveryDataSvc } from './intake/deliveries/homeDeliveryDataSvc'
 import { startPushedPrintJobs } from './devices/pushedPrintJobs'
+import { startRememberedReturns } from './returns/rememberedReturns'
 import { startItemDataSvc } from './items/itemDataSvc'
 import { startItemKitsDataSvc } from './items/kits/itemKitsDataSvc'
 import { startRecipeDataSvc } from './items/production/recipeDataSvc'
@@ -57,6 +58,7 @@ export function startServices(): void {
   startSupplierDataSvc()
   startEmployeeDataSvc()
   startReceivingDataSvc()
+  startRememberedReturns()
   startRestaurantDataSvc()
   startReservationDSvc()
   startServedOrder()

@@ -2,6 +2,7 @@ import { watch } from 'vue'
 import { salesServerApis } from '@/api/salesServerApis'
 import { popupButtons, showPopup } from '@/frame/dialogs/popups'
 import { listen } from '@/state/events'
+import { remembered } from '@/state/remembered'
 import { rootState } from '@/state/rootState'
 import { closedWithLogin, lostWithBill, unfinishedSale } from './givenUp'
 import { hasLostCheckout } from './lostCheckout'
@@ -16,12 +17,7 @@ interface RememberedSale {
   lost?: string
 }
 
-const place = 'openSale'
-
-function remember(sale: string | undefined): void {
-  if (sale) localStorage.setItem(place, sale)
-  else localStorage.removeItem(place)
-}
+const lastSale = remembered<RememberedSale>('openSale')
 
 function saleInTill(): string | undefined {
   const { billAsOpened, loggedInEmployeeId: employee, sale_id: edited } = rootState
@@ -41,7 +37,7 @@ async function goOnWith({ employee, order, lost }: RememberedSale): Promise<void
   // A table's dishes are shown elsewhere.
   if (typeof sale !== 'object' || rootState.takeOrderCartInfo) return
   if (!sale.cart.length || employee !== rootState.loggedInEmployeeId) {
-    remember(undefined)
+    lastSale.write(undefined)
     if (lost) void showPopup('Sales', lost, popupButtons.ok)
   } else if (order) {
     salesDataSvc.openWith(sale)
@@ -54,9 +50,11 @@ async function goOnWith({ employee, order, lost }: RememberedSale): Promise<void
  * it was opened. Whoever logs in is told of a sale that is no longer open: money may have been taken for it.
  */
 export function startRememberedSale(): void {
-  watch(saleInTill, remember)
+  watch(saleInTill, lastSale.write)
   listen('employeeLogginSuccess', () => {
-    const sale = JSON.parse(localStorage.getItem(place) ?? 'null') as RememberedSale | null
-    if (sale && !hasLostCheckout()) void salesDataSvc.inTurn(() => goOnWith(sale))
+    const sale = lastSale.read()
+    // What became of its checkout is told in its place.
+    if (sale && hasLostCheckout()) delete sale.lost
+    if (sale) void salesDataSvc.inTurn(() => goOnWith(sale))
   })
 }

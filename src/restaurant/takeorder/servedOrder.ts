@@ -13,10 +13,10 @@ import { billedOrder } from '@/sales/orderHandOver'
 import { linesUnderWay } from '@/sales/goodsUnderWay'
 import { salesDataSvc, type ServerSalesDataClone } from '@/sales/salesDataSvc'
 import { listen } from '@/state/events'
+import { remembered } from '@/state/remembered'
 import { rootState } from '@/state/rootState'
 import { restaurantDataSvc } from '../tables/restaurantDataSvc'
 import type { OrderRecord } from '../tables/tableRecord'
-import { rememberedOrder, rememberOrder } from './rememberedOrder'
 import { takeOrderDataSvc } from './takeOrderDataSvc'
 import { tablesWithTicketUnderWay } from './ticketDelivery'
 
@@ -251,19 +251,22 @@ interface RememberedOrder {
   cart: ServerSalesDataClone
 }
 
+/** The server keeps a cart over a reload, but only this browser knows which table's dishes lie in it. */
+const lastOrder = remembered<RememberedOrder>('servedOrder')
+
 /** The next employee begins with no table. */
 export function startServedOrder(): void {
-  const remembered = rememberedOrder<RememberedOrder>()
-  if (remembered) {
-    served.order = remembered.service
-    Object.assign(takeOrderDataSvc.getserverCart(), remembered.cart)
+  const last = lastOrder.read()
+  if (last) {
+    served.order = last.service
+    Object.assign(takeOrderDataSvc.getserverCart(), last.cart)
   }
   watch(
     () =>
       unfinishedOrder()
         ? JSON.stringify({ service: served.order, cart: takeOrderDataSvc.getserverCart() })
         : undefined,
-    rememberOrder,
+    lastOrder.write,
   )
   // They go with the ticket that was sent, or with the cart that was cleared.
   watch([currentOrder, () => currentOrder().isDone], () => (takeOrderDataSvc.getserverCart().underWay = []), {
