@@ -29,6 +29,7 @@ import { startCustomerDataSvc } from './people/customerDataSvc'
 import { startEmployeeDataSvc } from './people/employeeDataSvc'
 import { startSupplierDataSvc } from './people/supplierDataSvc'
 import { startReservationDSvc } from './restaurant/reservations/reservationDSvc'
+import { startLostTickets } from './restaurant/takeorder/lostTickets'
 import { startServedOrder } from './restaurant/takeorder/servedOrder'
 import { startRestaurantDataSvc } from './restaurant/tables/restaurantDataSvc'
 import { startReceivingDataSvc } from './purchasing/receivingDataSvc'
@@ -62,6 +63,7 @@ export function startServices(): void {
   startRestaurantDataSvc()
   startReservationDSvc()
   startServedOrder()
+  startLostTickets()
   startExpensesDataSvc()
   startCounterOrderDataSvc()
   startHomeDeliveryDataSvc()
