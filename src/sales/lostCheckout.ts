@@ -39,12 +39,17 @@ function showPurchaseReceipt(receiveData: object): void {
   void receipt.open(install(createScope(rootState), host))
 }
 
+const openSale = () => salesServerApis.getSalesApi()
+
 const kinds = {
   sale: {
     keys: /^sales\/(complete(?!Return)|quickSale)/,
-    open: () => salesServerApis.getSalesApi(),
+    open: openSale,
     showReceipt: showSaleReceipt,
   },
+  'home delivery': { keys: /^sales\/saveDelivery/, open: openSale },
+  'counter order': { keys: /^sales\/saveTwoTerminal/, open: openSale },
+  'suspended sale': { keys: /^sales\/suspendSale/, open: openSale },
   purchase: {
     keys: /^receivings\/completeReceive/,
     open: () => receivingsServerApis.getReceivingsApi(),
@@ -126,8 +131,9 @@ async function tell(): Promise<void> {
   if (!stored && !isOpen && unansweredWish(keys)) return
   if (lost !== untold) return
   nothingToTell()
-  const total = lost.total ?? stored?.total
-  const what = `The last ${lost.kind}${total === undefined ? '' : ` of ${moneyText(total)}`}`
+  // What is put aside is answered with the next, empty sale.
+  const total = lost.total || stored?.total
+  const what = `The last ${lost.kind}${total ? ` of ${moneyText(total)}` : ''}`
   if (stored) {
     const text = `${what} was stored${stored.sale_id ? `: ${stored.sale_id}` : ''}, though no answer came.`
     const buttons = [

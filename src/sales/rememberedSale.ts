@@ -1,6 +1,8 @@
 import { watch } from 'vue'
 import { salesServerApis } from '@/api/salesServerApis'
-import { popupButtons, showPopup } from '@/frame/dialogs/popups'
+import { popupButtons, showPopup, type PopupButton } from '@/frame/dialogs/popups'
+import { go } from '@/frame/navigation/navigation'
+import { customerDataSvc } from '@/people/customerDataSvc'
 import { listen } from '@/state/events'
 import { remembered } from '@/state/remembered'
 import { rootState } from '@/state/rootState'
@@ -15,9 +17,21 @@ interface RememberedSale {
   order?: OrderHandOver
   /** What is said when the sale is no longer open. */
   lost?: string
+  /** What is asked when goods were being chosen for the order. */
+  unsent?: string
 }
 
 const lastSale = remembered<RememberedSale>('openSale')
+
+function unsentOrder(): RememberedSale {
+  const { iscounterOrderOrder, isHomeDelivery, customer_id_4counterOrder, customer_id_4delivery } = rootState
+  if (!iscounterOrderOrder && !isHomeDelivery) return {}
+  const id = iscounterOrderOrder ? customer_id_4counterOrder : customer_id_4delivery
+  const kind = iscounterOrderOrder ? 'counter order' : 'home delivery'
+  const whose = customerDataSvc.getCustomerName(id) ?? 'a customer'
+  const unsent = `The ${kind} of ${whose} is not finished. Go on with it?`
+  return { order: orderInTill(), unsent }
+}
 
 function saleInTill(): string | undefined {
   const { billAsOpened, loggedInEmployeeId: employee, sale_id: edited } = rootState
@@ -29,16 +43,29 @@ function saleInTill(): string | undefined {
   }
   // Finished and stored sales stay what they are.
   const isOpen = !edited && !salesData.sale_id && salesData.cart?.length
-  return isOpen ? write({ lost: unfinishedSale(salesData, employee) }) : undefined
+  return isOpen ? write({ ...unsentOrder(), lost: unfinishedSale(salesData, employee) }) : undefined
 }
 
-async function goOnWith({ employee, order, lost }: RememberedSale): Promise<void> {
+const later: PopupButton[] = [
+  { text: 'Later', answer: false },
+  { text: 'Go On', answer: true, isMain: true },
+]
+
+async function goOnFilling(order: OrderHandOver, question: string): Promise<void> {
+  if (!(await showPopup('Sales', question, later))) return
+  serveOrder(order)
+  await go('app.sales')
+}
+
+async function goOnWith({ employee, order, lost, unsent }: RememberedSale): Promise<void> {
   const sale = await salesServerApis.getSalesApi().catch(() => undefined)
   // A table's dishes are shown elsewhere.
   if (typeof sale !== 'object' || rootState.takeOrderCartInfo) return
   if (!sale.cart.length || employee !== rootState.loggedInEmployeeId) {
     lastSale.write(undefined)
     if (lost) void showPopup('Sales', lost, popupButtons.ok)
+  } else if (order && unsent) {
+    void goOnFilling(order, unsent)
   } else if (order) {
     salesDataSvc.openWith(sale)
     serveOrder(order)
