@@ -13,6 +13,7 @@ import { startDoubleTaps } from './frame/keys/doubleTap'
 import { startScans } from './frame/keys/scans'
 import { startNuvikSSESvc } from './intake/companion/nuvikSSESvc'
 import { startAppointmentDataSvc } from './intake/salon/appointmentDataSvc'
+import { startBooking } from './intake/salon/booking'
 import { startLineWatch } from './api/lineWatch'
 import { startLoginServerApis } from './api/loginServerApis'
 import { startLostCheckouts } from './sales/lostCheckout'
@@ -68,6 +69,7 @@ export function startServices(): void {
   startCounterOrderDataSvc()
   startHomeDeliveryDataSvc()
   startAppointmentDataSvc()
+  startBooking()
   startNuvikSSESvc()
   startDesktopDevices()
   startKassaroSocktServr()

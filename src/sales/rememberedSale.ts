@@ -25,6 +25,7 @@ const lastSale = remembered<RememberedSale>('openSale')
 
 function unsentOrder(): RememberedSale {
   const { iscounterOrderOrder, isHomeDelivery, customer_id_4counterOrder, customer_id_4delivery } = rootState
+  if (rootState.bookedDay !== undefined) return { order: orderInTill() }
   if (!iscounterOrderOrder && !isHomeDelivery) return {}
   const id = iscounterOrderOrder ? customer_id_4counterOrder : customer_id_4delivery
   const kind = iscounterOrderOrder ? 'counter order' : 'home delivery'
