@@ -33,6 +33,7 @@ import { startReservationDSvc } from './restaurant/reservations/reservationDSvc'
 import { startLostTickets } from './restaurant/takeorder/lostTickets'
 import { startServedOrder } from './restaurant/takeorder/servedOrder'
 import { startRestaurantDataSvc } from './restaurant/tables/restaurantDataSvc'
+import { startRememberedEdit } from './purchasing/rememberedEdit'
 import { startReceivingDataSvc } from './purchasing/receivingDataSvc'
 import { startAppSettingDataSvc } from './settings/AppSettingDataSvc'
 import { startSettingsDataSvc } from './settings/settingsDataSvc'
@@ -60,6 +61,7 @@ export function startServices(): void {
   startSupplierDataSvc()
   startEmployeeDataSvc()
   startReceivingDataSvc()
+  startRememberedEdit()
   startRememberedReturns()
   startRestaurantDataSvc()
   startReservationDSvc()

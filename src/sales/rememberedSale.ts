@@ -42,8 +42,14 @@ function saleInTill(): string | undefined {
     const lost = lostWithBill()
     return write({ order: orderInTill(), lost: lost && closedWithLogin(lost) })
   }
-  // Finished and stored sales stay what they are.
-  const isOpen = !edited && !salesData.sale_id && salesData.cart?.length
+  if (edited) {
+    const { prefix = '', num = edited } = rootState.editSalesInfo ?? {}
+    return write({
+      lost: `The edit of ${prefix}${num} ended with the last login. That sale is as it was before.`,
+    })
+  }
+  // Finished sales stay what they are.
+  const isOpen = !salesData.sale_id && salesData.cart?.length
   return isOpen ? write({ ...unsentOrder(), lost: unfinishedSale(salesData, employee) }) : undefined
 }
 
