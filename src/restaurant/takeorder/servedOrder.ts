@@ -105,9 +105,11 @@ const goodsIn = ({ salesData, underWay }: ServerSalesDataClone) => [
 /** They can be ordered again, whatever became of the cart. */
 export function notSent(): string {
   const dishes = goodsIn(takeOrderDataSvc.getserverCart())
-  return dishes.length
-    ? `These dishes have not been sent to the kitchen: ${listed(dishes)}.`
-    : 'The kitchen has not been told that the whole ticket is cancelled.'
+  if (!dishes.length) return 'The kitchen has not been told that the whole ticket is cancelled.'
+  // It cooks the ticket as it was: nobody should order all of it again.
+  return served.order.kotToEdit
+    ? `The kitchen has not been told that the ticket has changed to ${listed(dishes)}.`
+    : `These dishes have not been sent to the kitchen: ${listed(dishes)}.`
 }
 
 const notFinished = (goods: Pick<CartLine, 'name' | 'quantity'>[]): string =>
