@@ -149,7 +149,7 @@ async function call(
 
 /**
  * The answer to a request that the server has carried out. It is asked for without what was wished: a server that does not
- * know it refuses, and does nothing.
+ * know it refuses. Only what is made of the open cart alone would be done: to be asked while that is empty.
  */
 export const answerTo = ({ method, key, id }: SentWish): Promise<unknown> =>
   call(key, method, key, { rejectsWith: 'text', once: 'cart' }, { request_id: id })

@@ -1,6 +1,6 @@
 import { watch } from 'vue'
 import { popupButtons, showPopup } from '@/frame/dialogs/popups'
-import { hasLostCheckout } from '@/sales/lostCheckout'
+import { lostCheckoutOf } from '@/sales/lostCheckout'
 import { listen } from '@/state/events'
 import { remembered } from '@/state/remembered'
 import { rootState } from '@/state/rootState'
@@ -24,7 +24,7 @@ export function startRememberedEdit(): void {
   listen('employeeLogginSuccess', () => {
     const { employee, receiving_id } = lastEdit.read() ?? {}
     lastEdit.write(undefined)
-    if (!receiving_id || employee !== rootState.loggedInEmployeeId || hasLostCheckout()) return
+    if (!receiving_id || employee !== rootState.loggedInEmployeeId || lostCheckoutOf('purchase')) return
     const lost = `The edit of purchase ${receiving_id} ended with the last login. It is as it was before.`
     void showPopup('Purchases', lost, popupButtons.ok)
   })

@@ -14,6 +14,7 @@ import { listen } from '@/state/events'
 import { remembered } from '@/state/remembered'
 import { rootState } from '@/state/rootState'
 import { createScope, install } from '@/state/scope'
+import { salesDataSvc } from './salesDataSvc'
 
 interface Kind {
   keys: RegExp
@@ -71,6 +72,8 @@ export interface LostCheckout {
   /** What the person was told so far. */
   complaint?: Popup
   wish: SentWish
+  /** What it was, for when nothing of it is left. */
+  goods?: string
 }
 
 export function lostCheckout(kind: KindName, total?: number): LostCheckout | undefined {
@@ -109,9 +112,11 @@ export function tellLater(lost?: LostCheckout): void {
 const isOwn = ({ employee, server }: LostCheckout): boolean =>
   employee === rootState.loggedInEmployeeId && server === serverInUse.details?.kassaroServerUrl
 
-export function hasLostCheckout(): boolean {
+/** What became of it is told soon. */
+export function lostCheckoutOf(part: 'sale' | 'purchase'): LostCheckout | undefined {
   const lost = untold ?? underWay
-  return !!lost && isOwn(lost)
+  const open = lost && (kinds[lost.kind] as Kind).open
+  return lost && isOwn(lost) && open === kinds[part].open ? lost : undefined
 }
 
 /** A receipt has told it. */
@@ -120,16 +125,29 @@ export function nothingToTell(): void {
   keep()
 }
 
+interface Outcome {
+  isOpen: boolean
+  stored?: { sale_id?: string; total?: number }
+}
+
+/** None while the server does not answer. */
+async function outcomeOf(lost: LostCheckout): Promise<Outcome | undefined> {
+  const { keys, open }: Kind = kinds[lost.kind]
+  const atServer = open && (await open().catch(() => undefined))
+  if (open && typeof atServer !== 'object') return undefined
+  if (typeof atServer === 'object' && atServer.cart?.length) return { isOpen: true }
+  const stored = await storedAnyway(lost)
+  return stored || !unansweredWish(keys) ? { isOpen: false, stored } : undefined
+}
+
 async function tell(): Promise<void> {
   const lost = untold
   if (!lost || !isOwn(lost)) return
-  const { keys, open, showReceipt }: Kind = kinds[lost.kind]
-  const atServer = open && (await open().catch(() => undefined))
-  if (open && typeof atServer !== 'object') return
-  const isOpen = typeof atServer === 'object' && !!atServer.cart?.length
-  const stored = isOpen ? undefined : await storedAnyway<{ sale_id?: string; total?: number }>(lost)
-  if (!stored && !isOpen && unansweredWish(keys)) return
-  if (lost !== untold) return
+  // Nothing may be scanned into the empty cart meanwhile.
+  const outcome = await salesDataSvc.inTurn(() => outcomeOf(lost))
+  if (!outcome || lost !== untold) return
+  const { isOpen, stored } = outcome
+  const { showReceipt }: Kind = kinds[lost.kind]
   nothingToTell()
   // What is put aside is answered with the next, empty sale.
   const total = lost.total || stored?.total
@@ -146,7 +164,7 @@ async function tell(): Promise<void> {
   }
   const text = isOpen
     ? `${what} was not stored: it is still open.`
-    : `${what} was not stored. Please look into the detailed report before you enter it again.`
+    : `${what} was not stored. ${lost.goods ?? 'Please look into the detailed report before you enter it again.'}`
   void showPopup('Check Out', text, popupButtons.ok)
 }
 

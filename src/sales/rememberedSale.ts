@@ -7,7 +7,7 @@ import { listen } from '@/state/events'
 import { remembered } from '@/state/remembered'
 import { rootState } from '@/state/rootState'
 import { closedWithLogin, lostWithBill, unfinishedSale } from './givenUp'
-import { hasLostCheckout } from './lostCheckout'
+import { lostCheckoutOf } from './lostCheckout'
 import { orderInTill, serveOrder, type OrderHandOver } from './orderHandOver'
 import { salesDataSvc } from './salesDataSvc'
 
@@ -87,8 +87,11 @@ export function startRememberedSale(): void {
   watch(saleInTill, lastSale.write)
   listen('employeeLogginSuccess', () => {
     const sale = lastSale.read()
-    // What became of its checkout is told in its place.
-    if (sale && hasLostCheckout()) delete sale.lost
+    const checkout = sale && lostCheckoutOf('sale')
+    if (checkout) {
+      checkout.goods = sale.lost
+      delete sale.lost
+    }
     if (sale) void salesDataSvc.inTurn(() => goOnWith(sale))
   })
 }
