@@ -144,11 +144,16 @@ async function tell(): Promise<void> {
   const lost = untold
   if (!lost || !isOwn(lost)) return
   // Nothing may be scanned into the empty cart meanwhile.
-  const outcome = await salesDataSvc.inTurn(() => outcomeOf(lost))
-  if (!outcome || lost !== untold) return
+  const outcome = await salesDataSvc.inTurn(async () => {
+    // A login and a connection that is back may both ask.
+    const found = lost === untold ? await outcomeOf(lost) : undefined
+    if (lost !== untold) return undefined
+    if (found) nothingToTell()
+    return found
+  })
+  if (!outcome) return
   const { isOpen, stored } = outcome
   const { showReceipt }: Kind = kinds[lost.kind]
-  nothingToTell()
   // What is put aside is answered with the next, empty sale.
   const total = lost.total || stored?.total
   const what = `The last ${lost.kind}${total ? ` of ${moneyText(total)}` : ''}`
