@@ -13,6 +13,7 @@ import { startDoubleTaps } from './frame/keys/doubleTap'
 import { startScans } from './frame/keys/scans'
 import { startNuvikSSESvc } from './intake/companion/nuvikSSESvc'
 import { startAppointmentDataSvc } from './intake/salon/appointmentDataSvc'
+import { startBooking } from './intake/salon/booking'
 import { startLineWatch } from './api/lineWatch'
 import { startLoginServerApis } from './api/loginServerApis'
 import { startLostCheckouts } from './sales/lostCheckout'
@@ -21,6 +22,7 @@ import { startSalesDataSvc } from './sales/salesDataSvc'
 import { startCounterOrderDataSvc } from './intake/counterOrders/counterOrderDataSvc'
 import { startHomeDeliveryDataSvc } from './intake/deliveries/homeDeliveryDataSvc'
 import { startPushedPrintJobs } from './devices/pushedPrintJobs'
+import { startRememberedReturns } from './returns/rememberedReturns'
 import { startItemDataSvc } from './items/itemDataSvc'
 import { startItemKitsDataSvc } from './items/kits/itemKitsDataSvc'
 import { startRecipeDataSvc } from './items/production/recipeDataSvc'
@@ -28,8 +30,10 @@ import { startCustomerDataSvc } from './people/customerDataSvc'
 import { startEmployeeDataSvc } from './people/employeeDataSvc'
 import { startSupplierDataSvc } from './people/supplierDataSvc'
 import { startReservationDSvc } from './restaurant/reservations/reservationDSvc'
+import { startLostTickets } from './restaurant/takeorder/lostTickets'
 import { startServedOrder } from './restaurant/takeorder/servedOrder'
 import { startRestaurantDataSvc } from './restaurant/tables/restaurantDataSvc'
+import { startRememberedEdit } from './purchasing/rememberedEdit'
 import { startReceivingDataSvc } from './purchasing/receivingDataSvc'
 import { startAppSettingDataSvc } from './settings/AppSettingDataSvc'
 import { startSettingsDataSvc } from './settings/settingsDataSvc'
@@ -57,13 +61,17 @@ export function startServices(): void {
   startSupplierDataSvc()
   startEmployeeDataSvc()
   startReceivingDataSvc()
+  startRememberedEdit()
+  startRememberedReturns()
   startRestaurantDataSvc()
   startReservationDSvc()
   startServedOrder()
+  startLostTickets()
   startExpensesDataSvc()
   startCounterOrderDataSvc()
   startHomeDeliveryDataSvc()
   startAppointmentDataSvc()
+  startBooking()
   startNuvikSSESvc()
   startDesktopDevices()
   startKassaroSocktServr()

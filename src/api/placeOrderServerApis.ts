@@ -18,7 +18,7 @@ export interface EmailParams {
 async function send(path: string, operation: string, params: object): Promise<void> {
   const url = `${orderingService}/${path}`
   const ask = (sent: object) => request({ method: 'GET', url, params: sent, withoutCookies: true })
-  const order = withRequestId(url, 'form', params, ask) as object
+  const order = withRequestId('GET', url, 'form', params) as object
   try {
     noteAnswer(await ask(order), order)
   } catch (reply) {

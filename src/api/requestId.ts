@@ -1,5 +1,6 @@
 import { formInFront } from '@/frame/dialogs/modals'
-import type { HttpReply } from './http'
+import type { HttpMethod, HttpReply } from './http'
+import { shallowReactive } from 'vue'
 
 /**
  * What is one wish, said in an endpoint's table; a repetition of it is sent under the same `request_id`, and the server
@@ -14,16 +15,20 @@ import type { HttpReply } from './http'
  */
 export type Once<Sent> = 'form' | 'cart' | ((sent: Sent, form: string) => unknown)
 
-interface Wish {
+/** All that is needed to ask for its answer again. */
+export interface SentWish {
+  method: HttpMethod
+  key: string
   id: string
+}
+
+interface Wish extends SentWish {
   content: string
   isCart: boolean
-  /** The very same request once more. */
-  repeat(): Promise<unknown>
 }
 
 /** By the endpoint's key; forms by their content, too: of ten messages each may have got no answer. */
-const unanswered = new Map<string, Wish>()
+const unanswered = shallowReactive(new Map<string, Wish>())
 
 /** `crypto.randomUUID` is missing on pages that come over plain HTTP from another machine. */
 export const newRequestId = () =>
@@ -31,13 +36,8 @@ export const newRequestId = () =>
     '',
   )
 
-/** What is sent; `send` sends it as it is. */
-export function withRequestId(
-  key: string,
-  once: Once<never>,
-  sent: unknown,
-  send: (record: object) => Promise<unknown>,
-): unknown {
+/** What is sent. */
+export function withRequestId(method: HttpMethod, key: string, once: Once<never>, sent: unknown): unknown {
   // Bare lists have no place for it; they say how something is to be, and do no harm when they come twice.
   if (Array.isArray(sent)) return sent
   const isCart = once === 'cart'
@@ -48,11 +48,8 @@ export function withRequestId(
   const before = unanswered.get(wish)
   const { request_id } = (sent ?? {}) as { request_id?: string }
   const id = request_id ?? (before?.content === content ? before.id : newRequestId())
-  const record = { ...(sent as object | undefined), request_id: id }
-  // As it is now: the screen goes on changing its records.
-  const text = isCart ? JSON.stringify(record) : '{}'
-  unanswered.set(wish, { id, content, isCart, repeat: () => send(JSON.parse(text) as object) })
-  return record
+  unanswered.set(wish, { method, key, id, content, isCart })
+  return { ...(sent as object | undefined), request_id: id }
 }
 
 /** Whether somebody sees now what is in the cart. Servers are asked for much else meanwhile, unseen. */
@@ -73,6 +70,8 @@ export function noteAnswer({ status, data }: HttpReply, sent: unknown): void {
     if (id === request_id || (isCart && isCartSeen)) unanswered.delete(key)
 }
 
-/** Repeats a change of the open sale or purchase that got no answer, to learn what became of it. */
-export const repeatOf = (keys: RegExp): (() => Promise<unknown>) | undefined =>
-  [...unanswered].find(([key, { isCart }]) => isCart && keys.test(key))?.[1].repeat
+/** The last request of these that got no answer yet. */
+export function unansweredWish(keys: RegExp): SentWish | undefined {
+  const wish = [...unanswered.values()].findLast(({ key }) => keys.test(key))
+  return wish && { method: wish.method, key: wish.key, id: wish.id }
+}

@@ -2,7 +2,7 @@ import { rootState } from '@/state/rootState'
 import { configDataSvc } from './configDataSvc'
 import { request, type HttpMethod, type HttpReply } from './http'
 import { inBackground } from './inBackground'
-import { noteAnswer, withRequestId, type Once } from './requestId'
+import { noteAnswer, withRequestId, type Once, type SentWish } from './requestId'
 
 type FailedReply = HttpReply<{ error?: { message?: string }; message?: string } | undefined>
 
@@ -128,8 +128,7 @@ async function call(
   sent?: unknown,
 ): Promise<unknown> {
   const { rejectsWith, operation = name, wholeReply, part, nameOf, once, timeout, isInsisted } = options
-  const send = (record: object) => call(name, method, key, options, record)
-  const body = once ? withRequestId(key, once, sent, send) : sent
+  const body = once ? withRequestId(method, key, once, sent) : sent
   const record =
     method === 'GET' ? { params: body as object } : { data: typeof body === 'string' ? undefined : body }
   const address = configDataSvc.from(key)
@@ -147,3 +146,10 @@ async function call(
     throw rejections[rejectsWith](failed as FailedReply, operation)
   }
 }
+
+/**
+ * The answer to a request that the server has carried out. It is asked for without what was wished: a server that does not
+ * know it refuses. Only what is made of the open cart alone would be done: to be asked while that is empty.
+ */
+export const answerTo = ({ method, key, id }: SentWish): Promise<unknown> =>
+  call(key, method, key, { rejectsWith: 'text', once: 'cart' }, { request_id: id })

@@ -275,6 +275,26 @@ it('tells whoever logs in of a sale that the server has forgotten, once', async 
   ])
 })
 
+it('goes on after a new login with the order that was filled', async () => {
+  startSalesDataSvc()
+  startRememberedSale()
+  const deliveries = show('app.homeDeliveryRetail', HomeDeliveryRetailCntrlr)
+  await deliveries.addThisCustomer2Delivery(anu())
+  const selling = await till()
+  await salesServerApis.addItem2CartApi({ item: 2 })
+  await selling.initSalesCntlr()
+  screen?.stop()
+  openPopups.length = 0
+  raise('employeeLogginSuccess')
+  await vi.waitUntil(() => openPopups.length)
+  expect(openPopups[0]!.text).toMatch(/^The home delivery of .+ is not finished/)
+  openPopups[0]!.close(true)
+  await vi.waitUntil(() => rootState.isHomeDelivery)
+  expect(rootState.customer_id_4delivery).toBe(anu().person_id)
+  openPopups.length = 0
+  await salesServerApis.cancelSalesApi()
+})
+
 it('packs a delivery, and bills it at the door', async () => {
   const deliveries = show('app.homeDeliveryRetail', HomeDeliveryRetailCntrlr)
   await deliveries.addThisCustomer2Delivery(anu())

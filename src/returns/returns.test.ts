@@ -1,4 +1,4 @@
-import { effectScope, type EffectScope } from 'vue'
+import { effectScope, nextTick, type EffectScope } from 'vue'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { passingNotice } from '@/frame/dialogs/passingNotice'
 import { scanned } from '@/frame/keys/scans'
@@ -18,6 +18,7 @@ import { rootState } from '@/state/rootState'
 import { createScope } from '@/state/scope'
 import { usePracticeShop } from '@/testing/practiceShop'
 import { PurchaseReturnsCntrlr } from './PurchaseReturnsCntrlr'
+import { startRememberedReturns } from './rememberedReturns'
 import type { ReturnPagesScope } from './returnPages'
 import { SalesReturnsCntrlr } from './SalesReturnsCntrlr'
 
@@ -144,6 +145,28 @@ it('gives a receipt that adds up, whatever was rounded or kept', async () => {
     ...['Subtotal: 100.00', 'Discount -10.00', 'CGST +5.40', 'SGST +5.40'],
     ...['Round off +0.20', 'Return Charge -11.00', 'Total: 90.00', 'Cash: 90.00'],
   ])
+})
+
+it('goes on with a return after a reload, but not with one that was sent', async () => {
+  const id = await sell(2, { Cash: 236 })
+  page.returnObj.resetData()
+  startRememberedReturns()
+  page.addItemToReturnCart(await find(id, 2))
+  page.acceptPayment('Cash', 200)
+  await nextTick()
+  const remembered = localStorage.getItem('salesReturn')!
+  page.returnObj.resetData()
+  await nextTick()
+  localStorage.setItem('salesReturn', remembered)
+  startRememberedReturns()
+  enter()
+  expect([page.returnTotal, page.amount_due]).toEqual([236, 36])
+
+  page.acceptPayment('Cash', 36)
+  const completion = page.completePayments('')
+  await nextTick()
+  expect(localStorage.getItem('salesReturn')).toBeNull()
+  await completion
 })
 
 it('asks before another bill takes the place of a return', async () => {

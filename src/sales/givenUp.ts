@@ -4,6 +4,7 @@ import type { CartLine, SaleState } from '@/documents/openSale'
 import type { Payment } from '@/documents/trade'
 import { popupButtons, showPopup, type PopupButton } from '@/frame/dialogs/popups'
 import { figureText, moneyText } from '@/frame/writing/moneyText'
+import { getFormattedDateTimeForReportDisplay } from '@/frame/writing/shopDates'
 import { rootState } from '@/state/rootState'
 import { salesDataSvc, type CurrentSale } from './salesDataSvc'
 
@@ -73,9 +74,14 @@ export const askToGiveUp = (title: string, question: string, payments?: readonly
   showPopup(title, withMoney(question, payments), popupButtons.cancelOrOk)
 
 /** It may have been put aside, or stored with an answer that got lost. */
-export function unfinishedSale({ cart = [], payments }: CurrentSale, employee = ''): string {
-  const goods = cart.map(({ quantity, name }) => `${figureText(quantity)} ${name}`).join(', ')
-  const what = withMoney(`The last sale of ${employee} is no longer open: ${goods}.`, payments)
+export function unfinishedSale({ cart = [], payments, customer }: CurrentSale, employee = ''): string {
+  const goods = cart.map(({ quantity, name, appointmentData }) => {
+    const time = appointmentData && ` on ${getFormattedDateTimeForReportDisplay(appointmentData.start)}`
+    return `${figureText(quantity)} ${name}${time ?? ''}`
+  })
+  const whose = customer ? ` to ${customer}` : ''
+  const sale = `The last sale of ${employee}${whose} is no longer open: ${goods.join(', ')}.`
+  const what = withMoney(sale, payments)
   return `${what} Please look among the suspended sales, and into the sales report, before you enter it again.`
 }
 

@@ -55,6 +55,41 @@ it.each([
   await vi.waitFor(() => expect(texts().join()).toContain(outcome))
 })
 
+/** The page is closed while the request is on its way; the next one knows only what the browser kept. */
+async function closePage(request: () => Promise<unknown>, isStored: boolean): Promise<void> {
+  const reached = new Promise<void>((resolve) =>
+    vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
+      if (isStored) await send(url, init)
+      resolve()
+      return new Promise(() => {})
+    }),
+  )
+  void request()
+  await reached
+  vi.stubGlobal('fetch', send)
+  startLostCheckouts()
+  await logInAgain()
+  await vi.waitUntil(() => openPopups.length)
+}
+
+it.each([
+  ['a sale', () => salesServerApis.quickSaleApi, /^The last sale of .* was stored: POS \d+/, 'Show Receipt'],
+  ['a suspended sale', () => salesServerApis.suspendSalesApi, /^The last suspended sale was stored/, 'OK'],
+])('tells after a reload what became of %s', async (_, api, text, button) => {
+  const request = { payment_type: 'Cash', amount_tendered: 1e6, bQuickOrder: false }
+  const ask = api() as (sent: object) => Promise<unknown>
+  await closePage(() => ask(request), false)
+  expect(texts()).toEqual([expect.stringContaining('was not stored: it is still open')])
+  openPopups.length = 0
+  await closePage(() => ask(request), true)
+  expect(texts()).toEqual([expect.stringMatching(text)])
+  expect(openPopups[0]!.buttons[0]!.text).toBe(button)
+  openPopups.length = 0
+  await logInAgain()
+  await desk.answered()
+  expect(texts(), 'once').toEqual([])
+})
+
 it('leads to the login when it has ended, with nothing left to answer', async () => {
   // Somebody else ended it: here, a logout that the client does not know of.
   await send(`${location.origin}/login/logOutRestApi`, { method: 'POST', credentials: 'include' })

@@ -1,87 +1,189 @@
-import { receivingsServerApis } from '@/api/receivingsServerApis'
-import { repeatOf } from '@/api/requestId'
-import { salesServerApis } from '@/api/salesServerApis'
+import { watch } from 'vue'
 import { serverInUse } from '@/api/kassaroServerDetails'
-import { moneyText } from '@/frame/writing/moneyText'
+import { receivingsServerApis } from '@/api/receivingsServerApis'
+import { unansweredWish, type SentWish } from '@/api/requestId'
+import { answerTo } from '@/api/restClient'
+import { salesServerApis } from '@/api/salesServerApis'
+import type { PurchaseState } from '@/documents/openPurchase'
+import type { SaleState } from '@/documents/openSale'
+import { lastingDialog } from '@/frame/dialogs/lastingDialog'
 import { openPopups, popupButtons, showPopup, type Popup } from '@/frame/dialogs/popups'
+import { moneyText } from '@/frame/writing/moneyText'
+import { receiptCommon } from '@/receipts/receiptCommon'
 import { listen } from '@/state/events'
+import { remembered } from '@/state/remembered'
 import { rootState } from '@/state/rootState'
+import { createScope, install } from '@/state/scope'
+import { salesDataSvc } from './salesDataSvc'
 
-const kinds = {
-  sale: { keys: /^sales\/(complete|quickSale)/, open: () => salesServerApis.getSalesApi() },
-  purchase: { keys: /^receivings\/complete/, open: () => receivingsServerApis.getReceivingsApi() },
+interface Kind {
+  keys: RegExp
+  /** What the server holds until it is completed. */
+  open?(): Promise<{ cart?: unknown[] } | string>
+  showReceipt?(stored: object): void
 }
 
-type Kind = keyof typeof kinds
+function showSaleReceipt(salesData: object): void {
+  const receipt = lastingDialog(() => import('@/screens/Common/receipt.vue'))
+  const host = { serverSalesDataClone: { salesData: salesData as SaleState }, closeReceipt: receipt.close }
+  const paper = install(createScope(rootState), host)
+  receiptCommon.receiptCommonFunc(paper)
+  void receipt.open(paper)
+}
+
+function showPurchaseReceipt(receiveData: object): void {
+  const receipt = lastingDialog(() => import('@/screens/Receivings/receiptReceivings.vue'))
+  const host = {
+    serverReceiveDataClone: { receiveData: receiveData as PurchaseState },
+    closeReceipt: receipt.close,
+  }
+  void receipt.open(install(createScope(rootState), host))
+}
+
+const openSale = () => salesServerApis.getSalesApi()
+
+const kinds = {
+  sale: {
+    keys: /^sales\/(complete(?!Return)|quickSale)/,
+    open: openSale,
+    showReceipt: showSaleReceipt,
+  },
+  'home delivery': { keys: /^sales\/saveDelivery/, open: openSale },
+  'counter order': { keys: /^sales\/saveTwoTerminal/, open: openSale },
+  'suspended sale': { keys: /^sales\/suspendSale/, open: openSale },
+  purchase: {
+    keys: /^receivings\/completeReceive/,
+    open: () => receivingsServerApis.getReceivingsApi(),
+    showReceipt: showPurchaseReceipt,
+  },
+  return: { keys: /\/completeReturn$/ },
+  'credit payment': { keys: /\/make(Customer)?CreditPayment/ },
+} satisfies Record<string, Kind>
+
+type KindName = keyof typeof kinds
+const kindNames = Object.keys(kinds) as KindName[]
 
 /** A checkout to which no answer came. */
 export interface LostCheckout {
-  kind: Kind
-  total: number
+  kind: KindName
+  total?: number
   employee?: string
   server?: string
   /** What the person was told so far. */
   complaint?: Popup
-  repeat(): Promise<unknown>
+  wish: SentWish
+  /** What it was, for when nothing of it is left. */
+  goods?: string
 }
 
-export function lostCheckout(kind: Kind, total = 0): LostCheckout | undefined {
-  const repeat = repeatOf(kinds[kind].keys)
+export function lostCheckout(kind: KindName, total?: number): LostCheckout | undefined {
+  const wish = unansweredWish(kinds[kind].keys)
   const server = serverInUse.details?.kassaroServerUrl
-  return (
-    repeat && {
-      kind,
-      total,
-      employee: rootState.loggedInEmployeeId,
-      server,
-      repeat,
-      complaint: openPopups.at(-1),
-    }
-  )
+  const { loggedInEmployeeId: employee } = rootState
+  return wish && { kind, total, employee, server, wish, complaint: openPopups.at(-1) }
 }
 
-/**
- * The finished sale or purchase when the server stored it. To be asked only while nothing is open there: a server that
- * does not know the request would carry it out.
- */
+/** The finished sale or purchase when the server stored it. To be asked only while nothing is open there. */
 export async function storedAnyway<State extends object>(lost?: LostCheckout): Promise<State | undefined> {
-  const reply = await lost?.repeat().catch(() => undefined)
-  if (typeof reply !== 'object') return undefined
+  const reply = lost && (await answerTo(lost.wish).catch(() => undefined))
+  if (typeof reply !== 'object' || !reply || 'error' in reply) return undefined
   if (lost?.complaint && openPopups.includes(lost.complaint)) lost.complaint.close()
   return reply as State
 }
 
+/** The page may be gone before an answer comes. */
+const kept = remembered<LostCheckout>('checkout')
 let untold: LostCheckout | undefined
+let underWay: LostCheckout | undefined
+
+function keep(): void {
+  const lost = underWay ?? untold
+  kept.write(lost && JSON.stringify({ ...lost, complaint: undefined }))
+}
+
+const idUnderWay = () => kindNames.map((kind) => unansweredWish(kinds[kind].keys)?.id).find(Boolean)
 
 /** The server does not answer at all: what it has done is told when it is there again, or after the next login. */
-export const tellLater = (lost?: LostCheckout): void => void (untold = lost ?? untold)
+export function tellLater(lost?: LostCheckout): void {
+  untold = lost ?? untold
+  keep()
+}
 
-export const hasLostCheckout = (): boolean => !!untold
+const isOwn = ({ employee, server }: LostCheckout): boolean =>
+  employee === rootState.loggedInEmployeeId && server === serverInUse.details?.kassaroServerUrl
+
+/** What became of it is told soon. */
+export function lostCheckoutOf(part: 'sale' | 'purchase'): LostCheckout | undefined {
+  const lost = untold ?? underWay
+  const open = lost && (kinds[lost.kind] as Kind).open
+  return lost && isOwn(lost) && open === kinds[part].open ? lost : undefined
+}
 
 /** A receipt has told it. */
-export const nothingToTell = (): void => void (untold = undefined)
+export function nothingToTell(): void {
+  untold = undefined
+  keep()
+}
+
+interface Outcome {
+  isOpen: boolean
+  stored?: { sale_id?: string; total?: number }
+}
+
+/** None while the server does not answer. */
+async function outcomeOf(lost: LostCheckout): Promise<Outcome | undefined> {
+  const { keys, open }: Kind = kinds[lost.kind]
+  const atServer = open && (await open().catch(() => undefined))
+  if (open && typeof atServer !== 'object') return undefined
+  if (typeof atServer === 'object' && atServer.cart?.length) return { isOpen: true }
+  const stored = await storedAnyway(lost)
+  return stored || !unansweredWish(keys) ? { isOpen: false, stored } : undefined
+}
 
 async function tell(): Promise<void> {
   const lost = untold
-  const isOwn = lost?.employee === rootState.loggedInEmployeeId
-  if (!lost || !isOwn || lost.server !== serverInUse.details?.kassaroServerUrl) return
-  const { kind, total } = lost
-  const open = await kinds[kind].open().catch(() => undefined)
-  if (typeof open !== 'object') return
-  untold = undefined
-  const isOpen = !!open.cart?.length
-  const stored = isOpen ? undefined : await storedAnyway<{ sale_id?: string }>(lost)
-  if (!stored && repeatOf(kinds[kind].keys)) return tellLater(lost)
-  const what = `The last ${kind} of ${moneyText(total)}`
-  const text = stored
-    ? `${what} was stored before the connection broke${stored.sale_id ? `: ${stored.sale_id}` : ''}.`
-    : isOpen
-      ? `${what} was not stored: it is still open.`
-      : `${what} was not stored. Please look into the detailed report before you enter it again.`
+  if (!lost || !isOwn(lost)) return
+  // Nothing may be scanned into the empty cart meanwhile.
+  const outcome = await salesDataSvc.inTurn(async () => {
+    // A login and a connection that is back may both ask.
+    const found = lost === untold ? await outcomeOf(lost) : undefined
+    if (lost !== untold) return undefined
+    if (found) nothingToTell()
+    return found
+  })
+  if (!outcome) return
+  const { isOpen, stored } = outcome
+  const { showReceipt }: Kind = kinds[lost.kind]
+  // What is put aside is answered with the next, empty sale.
+  const total = lost.total || stored?.total
+  const what = `The last ${lost.kind}${total ? ` of ${moneyText(total)}` : ''}`
+  if (stored) {
+    const text = `${what} was stored${stored.sale_id ? `: ${stored.sale_id}` : ''}, though no answer came.`
+    const buttons = [
+      { text: 'Show Receipt', answer: true },
+      { text: 'OK', answer: false, isMain: true },
+    ]
+    const wantsReceipt = await showPopup('Check Out', text, showReceipt ? buttons : popupButtons.ok)
+    if (wantsReceipt) showReceipt?.(stored)
+    return
+  }
+  const text = isOpen
+    ? `${what} was not stored: it is still open.`
+    : `${what} was not stored. ${lost.goods ?? 'Please look into the detailed report before you enter it again.'}`
   void showPopup('Check Out', text, popupButtons.ok)
 }
 
 export function startLostCheckouts(): void {
-  listen('employeeLogginSuccess', () => void tell())
+  untold = kept.read()
+  const follow = () => {
+    underWay = kindNames.map((kind) => lostCheckout(kind)).find(Boolean)
+    keep()
+  }
+  watch(idUnderWay, follow, { flush: 'sync' })
+  listen('employeeLogginSuccess', () => {
+    // Whoever sent it no longer waits for it.
+    untold ??= underWay
+    void tell()
+  })
   listen('backInTouch', () => void tell())
 }

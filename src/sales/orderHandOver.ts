@@ -19,6 +19,8 @@ export interface OrderHandOver {
   deliverySaleid?: SaleId
   /** This appointment is billed, or changed. */
   appointmentInTill?: string
+  /** An appointment is booked, first of all on this day, or that one is changed: neither is paid now. */
+  bookedDay?: number
   /** A copy of the bill as it was opened: what is changed on it stands nowhere else. */
   billAsOpened?: SaleState
 }
@@ -36,6 +38,7 @@ const overTheCounter = {
   customer_id_4delivery: undefined,
   deliverySaleid: undefined,
   appointmentInTill: undefined,
+  bookedDay: undefined,
   billAsOpened: undefined,
 } satisfies Record<keyof OrderHandOver, undefined>
 

@@ -101,6 +101,7 @@ export function suspendedSales(scope: SaleScreen): SuspendedSales {
         () => salesServerApis.unSuspendSalesApi({ suspended_sale_id }),
         (sale) => {
           endOrderBill()
+          delete rootState.bookedDay
           scope.closeSusSales()
           scope.forgetLastSale()
           scope.syncServerResult(sale)

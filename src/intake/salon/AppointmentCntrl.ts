@@ -19,7 +19,7 @@ import { install } from '@/state/scope'
 import { appointmentDataSvc } from './appointmentDataSvc'
 import { splitId } from './appointmentEvents'
 import { installAppointmentSms } from './appointmentSms'
-import { beginBooking } from './booking'
+import { forgetAskedTimes } from './booking'
 import { focusSearch, listenToCalendarKeys } from './calendarKeys'
 import type { CalendarView } from './calendarPages'
 import { installResourceForm } from './resourceForm'
@@ -60,8 +60,9 @@ export function AppointmentCntrl(screen: RootState) {
       const go = goFromHere()
       const isOpen = await openInTurn(request, (sale) => {
         salesDataSvc.openWith(sale)
-        serveOrder(id ? { appointmentInTill: splitId(id), billAsOpened: structuredClone(sale) } : {})
-        if (bookedDay) beginBooking(bookedDay, id)
+        const saved = id && { appointmentInTill: splitId(id), billAsOpened: structuredClone(sale) }
+        serveOrder({ ...saved, bookedDay: bookedDay?.getTime() })
+        forgetAskedTimes()
       })
       if (!isOpen) return
       void view.close()

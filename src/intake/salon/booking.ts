@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { computed, ref, watch } from 'vue'
+import { computed, watch } from 'vue'
 import { salesServerApis } from '@/api/salesServerApis'
 import { saloonServerApis } from '@/api/saloonServerApis'
 import type { CartLine } from '@/documents/openSale'
@@ -12,6 +12,7 @@ import { screenDialog } from '@/frame/dialogs/screenDialog'
 import { getFormattedDateForReportDisplay, shopClockText } from '@/frame/writing/shopDates'
 import { momentInShop, shopNow } from '@/frame/writing/shopZone'
 import { itemDataSvc } from '@/items/itemDataSvc'
+import { salesDataSvc } from '@/sales/salesDataSvc'
 import type { SaleScreen } from '@/sales/saleScreen'
 import { rootState } from '@/state/rootState'
 import { install } from '@/state/scope'
@@ -22,23 +23,21 @@ import { salonTime } from './salonTime'
 
 const underWay = 'The appointment is still on its way to the server. It is saved as soon as that answers.'
 
-/** While the till books an appointment: on which day, in place of which saved one, and which items were asked a time for. */
-const booked = ref<{ day: Date; id?: string; askedFor: Set<number> }>()
+/** The items for which the till has asked a time. */
+const askedFor = new Set<number>()
+export const forgetAskedTimes = (): void => askedFor.clear()
 
 /** A new appointment is booked, or a saved one changed. */
-export const isBooking = (): boolean => !!booked.value
+export const isBooking = (): boolean => rootState.bookedDay !== undefined
 
 const ways: (StateName | undefined)[] = ['app.sales', 'app.cart', 'app.customers', 'app.items']
 
-/** Until the till is left for something else. */
-export function beginBooking(day: Date, id?: string): void {
-  booked.value = { day, id, askedFor: new Set() }
-  const stop = watch(
+/** Whoever leaves the till for something else books nothing, unless something was chosen. */
+export function startBooking(): void {
+  watch(
     () => rootState.currentState,
     (state) => {
-      if (ways.includes(state)) return
-      booked.value = undefined
-      stop()
+      if (!ways.includes(state) && !salesDataSvc.getAllSaleData().noOfItemsInCart) delete rootState.bookedDay
     },
   )
 }
@@ -93,7 +92,7 @@ function lastBookingOf(item_id: number) {
 /** The next full hour, or another day's first. */
 function firstChance() {
   const now = dayjs(shopNow())
-  const day = dayjs(booked.value?.day ?? now.toDate())
+  const day = dayjs(rootState.bookedDay ?? now.toDate())
   return day.isSame(now, 'day')
     ? now.startOf('hour').add(1, 'hour')
     : day.startOf('day').hour(openingHours[0])
@@ -108,7 +107,7 @@ function eventInTheWay(form: AppointmentForm): EventData | undefined {
   const isAtOnce = (event: EventData) => event.start < end && event.end > start
   return appointmentDataSvc
     .getAllOpenAppointment()
-    .filter(({ _id }) => _id !== booked.value?.id)
+    .filter(({ _id }) => _id !== `suspendedSale_${rootState.appointmentInTill}`)
     .flatMap(eventsOfSaved)
     .find(
       (event) =>
@@ -223,15 +222,15 @@ export function appointmentBooking(till: SaleScreen): BookingScope {
 
   /** What was just chosen needs a time. */
   function askForTime(line?: CartLine): void {
-    if (!booked.value || !line || line.appointmentData || !scope.takesTime(line)) return
-    booked.value.askedFor.add(line.item_id)
+    if (!isBooking() || !line || line.appointmentData || !scope.takesTime(line)) return
+    askedFor.add(line.item_id)
     scope.openBookingModel(line)
   }
   /** On a phone, any number of services were chosen on the screen before. Whoever gave none is not asked again. */
   const askForNextTime = () =>
     askForTime(
       scope.sale.cart?.find(
-        (line) => !line.appointmentData && scope.takesTime(line) && !booked.value?.askedFor.has(line.item_id),
+        (line) => !line.appointmentData && scope.takesTime(line) && !askedFor.has(line.item_id),
       ),
     )
 

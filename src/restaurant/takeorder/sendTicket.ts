@@ -63,7 +63,7 @@ export function sendTicket(scope: TakeOrderScreen): SendTicket {
     const lost = notSent()
     async function deliver(): Promise<void> {
       try {
-        await deliverTicket(ticket)
+        await deliverTicket(ticket, { order, lost })
       } catch (error) {
         // The end of a login closes the question.
         const isForgotten =
@@ -72,7 +72,7 @@ export function sendTicket(scope: TakeOrderScreen): SendTicket {
         else if (!isForgotten) await returnTo(order)
       }
     }
-    noteTicket(ticket)
+    noteTicket(ticket, { order, lost })
     void salesDataSvc.inTurn(deliver)
     order.isDone = true
     scope.clearDeliveryTxnData()

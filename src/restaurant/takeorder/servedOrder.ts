@@ -13,10 +13,10 @@ import { billedOrder } from '@/sales/orderHandOver'
 import { linesUnderWay } from '@/sales/goodsUnderWay'
 import { salesDataSvc, type ServerSalesDataClone } from '@/sales/salesDataSvc'
 import { listen } from '@/state/events'
+import { remembered } from '@/state/remembered'
 import { rootState } from '@/state/rootState'
 import { restaurantDataSvc } from '../tables/restaurantDataSvc'
 import type { OrderRecord } from '../tables/tableRecord'
-import { rememberedOrder, rememberOrder } from './rememberedOrder'
 import { takeOrderDataSvc } from './takeOrderDataSvc'
 import { tablesWithTicketUnderWay } from './ticketDelivery'
 
@@ -105,9 +105,11 @@ const goodsIn = ({ salesData, underWay }: ServerSalesDataClone) => [
 /** They can be ordered again, whatever became of the cart. */
 export function notSent(): string {
   const dishes = goodsIn(takeOrderDataSvc.getserverCart())
-  return dishes.length
-    ? `These dishes have not been sent to the kitchen: ${listed(dishes)}.`
-    : 'The kitchen has not been told that the whole ticket is cancelled.'
+  if (!dishes.length) return 'The kitchen has not been told that the whole ticket is cancelled.'
+  // It cooks the ticket as it was: nobody should order all of it again.
+  return served.order.kotToEdit
+    ? `The kitchen has not been told that the ticket has changed to ${listed(dishes)}.`
+    : `These dishes have not been sent to the kitchen: ${listed(dishes)}.`
 }
 
 const notFinished = (goods: Pick<CartLine, 'name' | 'quantity'>[]): string =>
@@ -251,19 +253,22 @@ interface RememberedOrder {
   cart: ServerSalesDataClone
 }
 
+/** The server keeps a cart over a reload, but only this browser knows which table's dishes lie in it. */
+const lastOrder = remembered<RememberedOrder>('servedOrder')
+
 /** The next employee begins with no table. */
 export function startServedOrder(): void {
-  const remembered = rememberedOrder<RememberedOrder>()
-  if (remembered) {
-    served.order = remembered.service
-    Object.assign(takeOrderDataSvc.getserverCart(), remembered.cart)
+  const last = lastOrder.read()
+  if (last) {
+    served.order = last.service
+    Object.assign(takeOrderDataSvc.getserverCart(), last.cart)
   }
   watch(
     () =>
       unfinishedOrder()
         ? JSON.stringify({ service: served.order, cart: takeOrderDataSvc.getserverCart() })
         : undefined,
-    rememberOrder,
+    lastOrder.write,
   )
   // They go with the ticket that was sent, or with the cart that was cleared.
   watch([currentOrder, () => currentOrder().isDone], () => (takeOrderDataSvc.getserverCart().underWay = []), {

@@ -13,6 +13,7 @@ import { customerDataSvc, startCustomerDataSvc } from '@/people/customerDataSvc'
 import * as picks from '@/people/picks'
 import { startAppSettingDataSvc } from '@/settings/AppSettingDataSvc'
 import { startSettingsDataSvc } from '@/settings/settingsDataSvc'
+import { newQueue } from '@/frame/inTurn'
 import { linesUnderWay } from '@/sales/goodsUnderWay'
 import { salesDataSvc } from '@/sales/salesDataSvc'
 import { raise } from '@/state/events'
@@ -20,6 +21,7 @@ import { rootState } from '@/state/rootState'
 import { createScope } from '@/state/scope'
 import { usePracticeShop } from '@/testing/practiceShop'
 import { restaurantDataSvc, startRestaurantDataSvc } from '../tables/restaurantDataSvc'
+import { startLostTickets } from './lostTickets'
 import { mayLogOut, serveTable, currentOrder, startServedOrder } from './servedOrder'
 import { TakeOrderCntrlr } from './TakeOrderCntrlr'
 import { takeOrderDataSvc } from './takeOrderDataSvc'
@@ -32,6 +34,7 @@ usePracticeShop(() => {
   startCustomerDataSvc()
   startRestaurantDataSvc()
   startServedOrder()
+  startLostTickets()
 }, 'restaurant')
 
 const { saveTableOrderApi } = takeOrderServerApis
@@ -307,6 +310,34 @@ it('sends a ticket after the next login when the last one ended before the answe
   expect([ticketsOf(table), openPopups]).toEqual([[], []])
   rootState.isLoggedIn = true
   raise('employeeLogginSuccess')
+  await untilTickets(table, [['1 Dal tadka']])
+})
+
+it.each(['has not got', 'has'])('leads back after a reload to a ticket that the kitchen %s', async (what) => {
+  const table = await newOrder()
+  let endPage = () => {}
+  vi.spyOn(takeOrderServerApis, 'saveTableOrderApi').mockImplementationOnce(async (ticket) => {
+    if (what === 'has') await saveTableOrderApi(ticket)
+    return new Promise<void>((resolve) => (endPage = resolve))
+  })
+  choose('Dal tadka')
+  await answered()
+  scope.sendKOT()
+  await vi.waitUntil(() => localStorage.getItem('tickets'))
+  if (what === 'has') await untilTickets(table, [['1 Dal tadka']])
+  startLostTickets()
+  // The queue of the page that was closed is gone with it.
+  salesDataSvc.inTurn = newQueue()
+  raise('employeeLogginSuccess')
+  await salesDataSvc.inTurn(() => Promise.resolve())
+  endPage()
+  expect(localStorage.getItem('tickets')).toBeNull()
+  const lost = 'These dishes have not been sent to the kitchen: 1 Dal tadka.'
+  expect(openPopups.map(({ text }) => text)).toEqual(what === 'has' ? [] : [lost])
+  if (what === 'has') return
+  await answered()
+  expect(currentOrder().currentTableNo).toBe(table)
+  scope.sendKOT()
   await untilTickets(table, [['1 Dal tadka']])
 })
 

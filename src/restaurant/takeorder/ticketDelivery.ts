@@ -4,17 +4,23 @@ import { inBackground } from '@/api/inBackground'
 import { takeOrderServerApis, type KotRequest } from '@/api/takeOrderServerApis'
 import { rootState } from '@/state/rootState'
 import { salesDataSvc } from '@/sales/salesDataSvc'
+import type { CurrentOrder } from './servedOrder'
 
-interface TicketUnderWay {
-  table_no: number
+export interface SentTicket {
+  order: CurrentOrder
+  /** What is said when the kitchen does not get it. */
+  lost: string
+}
+
+interface TicketUnderWay extends SentTicket {
   /** On a good line the table shows its ticket before anybody looks. */
   isLate: boolean
 }
 
 /** By their requests: no answer has come yet. */
-const underWay: Map<string, TicketUnderWay> = reactive(new Map())
+export const underWay: Map<string, TicketUnderWay> = reactive(new Map())
 
-const tablesOf = (tickets: TicketUnderWay[]) => [...new Set(tickets.map(({ table_no }) => table_no))]
+const tablesOf = (tickets: TicketUnderWay[]) => [...new Set(tickets.map(({ order }) => order.currentTableNo))]
 
 export const tablesWithTicketUnderWay = (): number[] => tablesOf([...underWay.values()])
 /** Those whose tickets are held up. */
@@ -24,9 +30,9 @@ const patience = 1000
 const pause = 1000
 
 /** From the tap on, also while the ticket waits for what was asked before it. */
-export function noteTicket({ request_id, table_no }: KotRequest): void {
+export function noteTicket({ request_id }: KotRequest, sent: SentTicket): void {
   if (underWay.has(request_id)) return
-  underWay.set(request_id, { table_no, isLate: false })
+  underWay.set(request_id, { ...sent, isLate: false })
   const ticket = underWay.get(request_id)!
   setTimeout(() => (ticket.isLate = true), patience)
 }
@@ -37,10 +43,10 @@ const isUnanswered = (error: unknown) => (error as Partial<HttpReply> | undefine
  * Sends a ticket until the server answers: a waiter walks out of reach with the order already in his head. The same
  * request does not reach the kitchen twice.
  */
-export async function deliverTicket(ticket: KotRequest): Promise<void> {
+export async function deliverTicket(ticket: KotRequest, sent: SentTicket): Promise<void> {
   // It ends with the login: the next employee's cart is another one.
   const { inTurn } = salesDataSvc
-  noteTicket(ticket)
+  noteTicket(ticket, sent)
   try {
     for (;;) {
       try {
