@@ -18,7 +18,7 @@ beforeEach(() => {
 afterEach(() => screen.stop())
 
 /** Every `gap` milliseconds a key; a field takes what no listener keeps from it. Returns whether Enter was left to it. */
-function type(target: HTMLElement, text: string, gap: number): boolean {
+function type(target: HTMLElement, text: string, gap: number, byHand = ''): boolean {
   const press = (key: string) => {
     const event = new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true })
     Object.defineProperty(event, 'timeStamp', { value: (clock += gap) })
@@ -27,6 +27,10 @@ function type(target: HTMLElement, text: string, gap: number): boolean {
     return !event.defaultPrevented
   }
   clock += 1000
+  for (const key of byHand) {
+    press(key)
+    clock += 200
+  }
   for (const key of text) press(key)
   return press('Enter')
 }
@@ -42,6 +46,12 @@ it.each([
   expect(type(element('#amount'), text, gap)).toBe(!codes.length)
   await vi.waitFor(() => expect(take.mock.calls.flat()).toEqual(codes))
   expect(element('#amount').value).toBe(left)
+})
+
+it.each(['5', '1200'])('leaves %s, typed just before a scan, in its field', async (byHand) => {
+  expect(type(element('#amount'), '8910004', 5, byHand)).toBe(false)
+  await vi.waitFor(() => expect(take).toHaveBeenCalledWith('8910004'))
+  expect(element('#amount').value).toBe(`488.34${byHand}`)
 })
 
 it('leaves a code to the field that wants one, in place of what stood there, but goods to the bill', async () => {

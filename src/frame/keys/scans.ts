@@ -110,13 +110,20 @@ const slowestScanner = 50
 const longestGap = 250
 const isCode = (text: string): boolean => /^(?=.*\d)\S{6,}$/.test(text)
 
-let typed = ''
-let firstKey = 0
-let lastKey = -Infinity
-/** The control in which the characters of a scan landed, and how it becomes what it was. */
-let touched: { control: Element; restore(): void } | undefined
+/** A key after a pause: with it, a scan may have begun. */
+interface Start {
+  /** How many characters came before it. */
+  at: number
+  time: number
+  /** The control in which the characters of a scan landed, and how it becomes what it was. */
+  touched?: { control: Element; restore(): void }
+}
 
-function touch(control: unknown): typeof touched {
+let typed = ''
+let starts: Start[] = []
+let lastKey = -Infinity
+
+function touch(control: unknown): Start['touched'] {
   if (control instanceof HTMLSelectElement) {
     const { selectedIndex } = control
     const restore = () => {
@@ -135,14 +142,19 @@ function touch(control: unknown): typeof touched {
   return { control, restore }
 }
 
-function noteCharacter({ key, target, timeStamp }: KeyboardEvent): void {
-  typed += key
-  if (typed.length > 1) return
-  firstKey = timeStamp
-  touched = touch(target)
+/**
+ * Fingers may have typed just before the scanner did. A pause alone does not tell, as a busy machine makes some too: what
+ * begins after one is the code where it stands for an article and the whole does not.
+ */
+function codeBefore(end: number): { code: string; touched: Start['touched'] } | undefined {
+  const codes = starts
+    .filter(({ at, time }) => end - time <= (typed.length - at) * slowestScanner)
+    .map(({ at, touched }) => ({ code: typed.slice(at), touched }))
+    .filter(({ code }) => isCode(code))
+  return codes.find(({ code }) => nameOf(code)) ?? codes[0]
 }
 
-function takeScan(code: string): void {
+function takeScan(code: string, touched: Start['touched']): void {
   touched?.restore()
   const field = touched?.control as HTMLInputElement | undefined
   if (field?.matches(codeField) && !field.closest('.search') && accepts(field, code)) fillIn(field, code)
@@ -150,20 +162,27 @@ function takeScan(code: string): void {
 }
 
 /** A quick hand, or a badge: no word of it is for the eyes and ears of others. */
-const isSecret = (): boolean => !!touched?.control.matches('[type=password]')
+const isSecret = (touched: Start['touched']): boolean => !!touched?.control.matches('[type=password]')
 
 function onKey(event: KeyboardEvent): void {
-  const { key, timeStamp, repeat, ctrlKey, altKey, metaKey } = event
+  const { key, target, timeStamp, repeat, ctrlKey, altKey, metaKey } = event
   if (key === 'Shift') return
-  if (timeStamp - lastKey > longestGap) typed = ''
+  const pause = timeStamp - lastKey
   lastKey = timeStamp
-  if (key.length === 1 && !repeat && !ctrlKey && !altKey && !metaKey) return noteCharacter(event)
-  const code = timeStamp - firstKey <= typed.length * slowestScanner ? typed : ''
+  if (pause > longestGap) typed = ''
+  if (!typed) starts = []
+  if (key.length === 1 && !repeat && !ctrlKey && !altKey && !metaKey) {
+    if (!typed || pause > slowestScanner)
+      starts.push({ at: typed.length, time: timeStamp, touched: touch(target) })
+    typed += key
+    return
+  }
+  const scan = key === 'Enter' ? codeBefore(timeStamp) : undefined
   typed = ''
-  if (key !== 'Enter' || !isCode(code) || isSecret()) return
+  if (!scan || isSecret(scan.touched)) return
   event.preventDefault()
   event.stopImmediatePropagation()
-  takeScan(code)
+  takeScan(scan.code, scan.touched)
 }
 
 /**
