@@ -1,7 +1,7 @@
 import { hasInjectionContext, inject, nextTick, onScopeDispose, provide, type InjectionKey } from 'vue'
 import { beep } from './beep'
 import { arrived } from '../navigation/navigation'
-import { showPassingNotice } from '../dialogs/passingNotice'
+import { passingNotice, showPassingNotice } from '../dialogs/passingNotice'
 
 /** A screen, or a dialog above it, and what a scanned code means there. */
 interface Layer {
@@ -39,6 +39,9 @@ export function provideScanLayer(): { open(dialog: HTMLElement): void; close(): 
   }
 }
 
+/** Whether what lies below the dialog on top takes codes itself. */
+export const takesScansBelow = (): boolean => !!(dialogs.at(-2) ?? screen).take
+
 let nameOf = (code: string): string | undefined => code
 
 /** People know their goods by name: whoever knows the goods says which one a code stands for. */
@@ -52,8 +55,15 @@ export function warnAloud(text: string): void {
   showPassingNotice(text, { isWarning: true })
 }
 
+const refusalOf = (code: string): string => `${nameOf(code) ?? code} was scanned, but not added`
+
 export const refuseScan = (code: string, reason = 'answer this first'): void =>
-  warnAloud(`${nameOf(code) ?? code} was scanned, but not added: ${reason}`)
+  warnAloud(`${refusalOf(code)}: ${reason}`)
+
+/** Scanned again, it may be added: nobody should read then that it was not. */
+function forgetRefusal(code: string): void {
+  if (passingNotice.value?.text.startsWith(refusalOf(code))) passingNotice.value = undefined
+}
 
 /** For numbers of other things, such as cards: goods belong on a bill. True when it was refused. */
 export function refuseGoods(code: string, reason: string): boolean {
@@ -68,6 +78,7 @@ export function scanned(code: string): void {
   deliveries = deliveries.then(async () => {
     await arrived()
     await nextTick()
+    forgetRefusal(code)
     const { take, dialog } = dialogs.at(-1) ?? screen
     const field = (dialog ?? document).querySelector<HTMLInputElement>(codeField)
     if (take) take(code)
