@@ -10,7 +10,7 @@ let clock = 0
 startScans()
 beforeEach(() => {
   take.mockReset()
-  nameScansBy((code) => (code === '8910004' ? 'Tea 250 g' : undefined))
+  nameScansBy((code) => (/^0*8910004$/.test(code) ? 'Tea 250 g' : undefined))
   screen = effectScope()
   screen.run(() => onScan(take))
   document.body.innerHTML = '<input id="amount" value="488.34" /><input id="code" data-codes value="te" />'

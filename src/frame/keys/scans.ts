@@ -162,7 +162,9 @@ function codeBefore(end: number): { code: string; touched: Start['touched'] } | 
     .filter(({ at, time }) => end - time <= (typed.length - at) * slowestScanner)
     .map(({ at, touched }) => ({ code: typed.slice(at), touched }))
     .filter(({ code }) => isCode(code))
-  return codes.find(({ code }) => nameOf(code)) ?? codes[0]
+  const article = codes.map(({ code }) => nameOf(code)).find(Boolean)
+  // An amount may end with zeros, and with zeros before it a code is still the same article's.
+  return article ? codes.findLast(({ code }) => nameOf(code) === article) : codes[0]
 }
 
 function takeScan(code: string, touched: Start['touched']): void {
