@@ -47,7 +47,8 @@ export const trackingColumns = (item: ItemRecord): Column<Movement>[] => [
   ...(item.hasVariants
     ? [{ key: 'variant', title: 'Variant name', value: ({ trans_skuName }: Movement) => trans_skuName }]
     : []),
-  batch('Batch Id'),
+  // A column of dashes would push the comment off a phone.
+  { ...batch('Batch Id'), page: item.hasBatchNumber ? undefined : 1 },
   user,
   change(item),
   { key: 'comment', title: 'Comment', value: ({ trans_comment }) => trans_comment },
