@@ -22,6 +22,6 @@ export interface CategoryReport {
 export const expensesServerApis = restClient('reply', {
   getExpensesForCatArr: endpoint<ExpensePeriod, CategoryReport>('GET', 'expenses/getExpensesForCatArr'),
   getExpenses: endpoint<object>('GET', 'expenses/getExpenses'),
-  saveExpense: endpoint<object>('PUT', 'expenses/saveExpense', { once: 'form' }),
+  saveExpense: endpoint<object>('PUT', 'expenses/saveExpense', { once: 'form', named: 'The expense' }),
   saveExpenseCategory: endpoint<object>('PUT', 'expenses/saveExpenseCategory', { once: 'form' }),
 })

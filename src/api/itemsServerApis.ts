@@ -113,7 +113,11 @@ export const itemsServerApis = restClient('text', {
   updateBatch: endpoint<{ item: ChangedBatch }, Told>('PUT', 'items/updateBatch', {
     rejectsWith: 'error',
   }),
-  stockEntry: endpoint<StockEntry>('POST', 'items/stockEntry', { rejectsWith: 'error', once: booked }),
+  stockEntry: endpoint<StockEntry>('POST', 'items/stockEntry', {
+    rejectsWith: 'error',
+    once: booked,
+    named: 'The stock entry',
+  }),
 
   /** The serial number and IMEI numbers of one unit. */
   validateUniqueDetails: endpoint<{ uids: string[] }, Verdict>('POST', 'items/validateUniqueDetails'),

@@ -16,7 +16,7 @@ export const loyalityServerApis = restClient('errorOrText', {
   saveGiftApi: endpoint<LoyaltyCard, { message: string }>(
     'POST',
     'customersLoyality/createOrUpdateCustomersLoyality',
-    { once: 'form' },
+    { once: 'form', named: 'The card' },
   ),
   deletecustomersLoyalityApi: endpoint<Pick<LoyaltyCard, 'customersLoyality_id'>, { message: string }>(
     'GET',

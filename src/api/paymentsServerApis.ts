@@ -38,11 +38,11 @@ export const paymentsServerApis = restClient('text', {
   completeCustomerCreditPaymentApi: endpoint<CreditPaymentRequest, CreditPaymentReply>(
     'POST',
     'sales/makeCustomerCreditPayment',
-    { once: paid, isInsisted: true },
+    { once: paid, named: 'The payment' },
   ),
   completeSupplierCreditPaymentApi: endpoint<CreditPaymentRequest, CreditPaymentReply>(
     'POST',
     'receivings/makeCreditPaymentForSupplierApi',
-    { once: paid, isInsisted: true },
+    { once: paid, named: 'The payment' },
   ),
 })

@@ -101,7 +101,10 @@ const outspoken = restClient('errorOrText', {
     'GET',
     'receivings/setInvoiceNumber4RecevingsRestApi',
   ),
-  completeReturn: endpoint<object>('POST', 'receivings/completeReturn', { once: 'form', isInsisted: true }),
+  completeReturn: endpoint<object>('POST', 'receivings/completeReturn', {
+    once: 'form',
+    named: 'The return',
+  }),
   /** By document id. */
   /** With `print_after_sale` it also comes out of the printer of the server's machine. */
   rePrintPurchase: endpoint<{ purchaseId: string; print_after_sale?: true }, PurchaseState>(

@@ -1,8 +1,11 @@
 import { beforeEach, expect, it, vi } from 'vitest'
+import { openPopups } from '@/frame/dialogs/popups'
 import { entryNumber } from '@/frame/navigation/navigation'
+import { rootState } from '@/state/rootState'
 import { usePracticeShop } from '@/testing/practiceShop'
 import { expensesServerApis } from './expensesServerApis'
 import { itemsServerApis } from './itemsServerApis'
+import { loyalityServerApis } from './loyalityServerApis'
 import { salesServerApis } from './salesServerApis'
 import { saloonServerApis } from './saloonServerApis'
 
@@ -13,6 +16,8 @@ const ids: string[] = []
 let isLost: boolean | 'once' = false
 const send = globalThis.fetch
 beforeEach(() => {
+  // As long as a login lasts, a form is sent until an answer comes.
+  rootState.isLoggedIn = false
   isLost = false
   ids.length = 0
   vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
@@ -79,4 +84,22 @@ it('begins a new id for the open sale as soon as the server has told how that st
   expect(kinds()).toEqual([0, 0, 0, 0, 4])
   isLost = 'once'
   expect(await salesServerApis.addItem2CartApi({ item: 3 })).toMatchObject({ cart: [{ quantity: 3 }] })
+})
+
+it.each([
+  ['an expense', () => expensesServerApis.saveExpense({ amount: 7, description: 'Ice' })],
+  ['a stock entry', () => itemsServerApis.stockEntry({ bDecrement: true, items: [] } as never)],
+  ['a card', () => loyalityServerApis.saveGiftApi({ customersLoyality_number: '77', value: '5' } as never)],
+])('sends %s under one id until the server answers, and tells people of it', async (_, save) => {
+  rootState.isLoggedIn = true
+  isLost = true
+  const saved = save().then(
+    () => 'answered',
+    ({ status }: { status?: number }) => status !== 0 && 'answered',
+  )
+  await vi.waitUntil(() => openPopups.length, 10_000)
+  expect(openPopups[0]!.text).toContain('still on its way')
+  isLost = false
+  expect([await saved, openPopups, new Set(ids).size]).toEqual(['answered', [], 1])
+  expect(ids.length).toBeGreaterThan(3)
 })

@@ -1,3 +1,5 @@
+import { titleInFront } from '@/frame/dialogs/openDialogs'
+import { whileUnanswered } from '@/frame/dialogs/whileUnanswered'
 import { rootState } from '@/state/rootState'
 import { configDataSvc } from './configDataSvc'
 import { request, type HttpMethod, type HttpReply } from './http'
@@ -31,8 +33,13 @@ interface Options<Sent> {
   operation?: string
   /** The field of the reply's body that is the result. */
   part?: string
-  /** Money or goods have changed hands by then: it is asked for until the server answers, as long as the login lasts. */
+  /**
+   * It is asked for until the server answers, as long as the login lasts: only so is it known whether it was done. That
+   * holds for every form; changes of the cart are looked at instead, unless they say so.
+   */
   isInsisted?: boolean
+  /** What people are told is still under way, where the title of its form is no name for it. */
+  named?: string
   /** Milliseconds after which no answer is expected any more. */
   timeout?: number
   /** What the address ends with, for a call about the one record of that name. A text that is sent is only that. */
@@ -92,6 +99,9 @@ const mostRepeats = 3
 const patienceWithDead = 5000
 const pause = 1000
 
+const underWay = (what: string) =>
+  `${what} is still on its way to the server. It is sent until that answers: please do not enter it again.`
+
 /**
  * Asks once more for an answer that got lost: of what is marked `once` the server has kept it, or does now what never
  * reached it. Where only the connection was dead, reading may be repeated, too.
@@ -127,7 +137,10 @@ async function call(
   options: Endpoint<unknown, unknown>['options'] & { rejectsWith: FailureForm },
   sent?: unknown,
 ): Promise<unknown> {
-  const { rejectsWith, operation = name, wholeReply, part, nameOf, once, timeout, isInsisted } = options
+  const { rejectsWith, operation = name, wholeReply, part, nameOf, once, timeout } = options
+  const isForm = !!once && once !== 'cart'
+  const { isInsisted = isForm, named = `“${titleInFront()}”` } = options
+  const isSeen = isForm && !rootState.disableRestApiLoading
   const body = once ? withRequestId(method, key, once, sent) : sent
   const record =
     method === 'GET' ? { params: body as object } : { data: typeof body === 'string' ? undefined : body }
@@ -137,7 +150,8 @@ async function call(
   const isRepeatable = !!once || isReading
   const ask = (patience = timeout) => request({ method, url, timeout: patience, isRepeatable, ...record })
   try {
-    const reply = await insist(ask, !!once, isReading, isInsisted)
+    const answer = insist(ask, !!once, isReading, isInsisted)
+    const reply = await (isSeen ? whileUnanswered(underWay(named), answer) : answer)
     noteAnswer(reply, body)
     if (wholeReply) return reply
     return part ? (reply.data as Record<string, unknown>)[part] : reply.data

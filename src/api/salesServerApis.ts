@@ -229,7 +229,7 @@ const outspoken = restClient('errorOrText', {
     { once: 'cart' },
   ),
   setLocalTax: endpoint<{ bLocalTax: boolean }>('POST', 'sales/setLocalTax', { once: 'cart' }),
-  completeReturn: endpoint<object>('POST', 'sales/completeReturn', { once: 'form', isInsisted: true }),
+  completeReturn: endpoint<object>('POST', 'sales/completeReturn', { once: 'form', named: 'The return' }),
   quickSaleApi: endpoint<QuickSaleParams, SaleReply>('POST', 'sales/quickSaleRestApi', { once: 'cart' }),
   deleteSaleByIdApi: endpoint<{ sale_id: SaleId }>('DELETE', 'sales/deleteSale', { once: 'form' }),
   deletePurchaseByIdApi: endpoint<{ receivings_id: SaleId }>('DELETE', 'receivings/deletePurchase', {

@@ -23,7 +23,7 @@ const patience = 3000
 let lateness: ReturnType<typeof setTimeout> | undefined
 
 function expectAnswer(): void {
-  lateness ??= setTimeout(() => (rootState.isAnswerLate = true), patience)
+  lateness ??= setTimeout(() => (rootState.isAnswerLate = loadingOverlay.isLate = true), patience)
 }
 
 function noteAnswer(): void {
@@ -31,6 +31,7 @@ function noteAnswer(): void {
   lateness = undefined
   rootState.isAnswerLate = false
   if (underWay.size) expectAnswer()
+  else loadingOverlay.isLate = false
 }
 
 /** Pings of other shops on the network say nothing about the shop in use. */
@@ -62,7 +63,7 @@ export const timestampMarker = {
   response<T>(reply: HttpReply<T>): HttpReply<T> {
     const isOwn = underWay.delete(reply.config)
     if (isOwn) noteAnswer()
-    if (isOwn && !isQuiet(reply.config)) loadingOverlay.hideLoading()
+    if (isOwn && !isQuiet(reply.config)) loadingOverlay.endLoading()
     if (isShopServerCall(reply.config)) rootState.isKassaroServerAvailable = true
     return reply
   },
@@ -70,7 +71,8 @@ export const timestampMarker = {
   responseError<T>(reply: HttpReply<T>): HttpReply<T> {
     if (underWay.delete(reply.config)) {
       noteAnswer()
-      loadingOverlay.hideLoading()
+      if (reply.status) loadingOverlay.endLoading()
+      else loadingOverlay.hideLoading()
     }
     if (isShopServerCall(reply.config))
       rootState.isKassaroServerAvailable = reply.status > 0 || !!reply.isOutlived

@@ -103,7 +103,7 @@ it('takes a payment once, and gives its receipt as soon as an answer comes throu
   const screen = await pick(viewElements.customer)
   const { pendingAmount = 0 } = account.paymentResp
   const { fetch } = globalThis
-  let lost = 3
+  let lost = 6
   const line = vi.spyOn(globalThis, 'fetch').mockImplementation(async (url, init) => {
     const reply = await fetch(url, init)
     if (String(url).includes('makeCustomerCreditPayment') && lost-- > 0)
@@ -113,7 +113,7 @@ it('takes a payment once, and gives its receipt as soon as an answer comes throu
   rootState.isLoggedIn = true
   screen.acceptPayment('Cash', 1)
   const paid = screen.gotToCreditPayments('')
-  await vi.waitUntil(() => openPopups.length)
+  await vi.waitUntil(() => openPopups.length, 10_000)
   expect(openPopups[0]!.text).toContain('still on its way')
   await paid
   line.mockRestore()

@@ -5,7 +5,6 @@ import { go } from '@/frame/navigation/navigation'
 import { shopClock } from '@/frame/writing/shopClock'
 import { getFormattedDateTimeForReportDisplay } from '@/frame/writing/shopDates'
 import { popupButtons, showPopup } from '@/frame/dialogs/popups'
-import { whileCutOff } from '@/frame/dialogs/whileCutOff'
 import { lastingDialog, makingRoom } from '@/frame/dialogs/lastingDialog'
 import { printHelperSvc } from '@/printing/printHelperSvc'
 import type { PrintedCreditPayment } from '@/receipts/records'
@@ -70,7 +69,7 @@ export function installCreditPayment<S extends RootState>(screen: S) {
       const whose = { [`${currentView.who}Id`]: person?.person_id }
       try {
         const request = { payments, paymentsView, pendingTransactions, comment, print_after_sale }
-        const reply = await whileCutOff(underWay, currentView.pay({ ...whose, ...request }))
+        const reply = await currentView.pay({ ...whose, ...request })
         if (reply.error !== undefined) return showPopUp(reply.error, 'ERROR')
         const { employee, paymentId, transaction_time = shopTimeNow() } = reply
         scope.creditPaymentData = {

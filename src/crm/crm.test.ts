@@ -142,6 +142,8 @@ describe('a campaign', () => {
       if (isLost) throw new TypeError('Failed to fetch')
       return reply
     })
+    // As long as a login lasts, it is asked for until an answer comes.
+    rootState.isLoggedIn = false
     const write = async () => {
       entryNumber.value += 1
       const scope = openCampaign(() => crmService.setBirthdayCmp(true))

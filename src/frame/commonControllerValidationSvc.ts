@@ -57,7 +57,12 @@ const personDates = ['anniversary', 'customer_since', 'birth_date'] as const
 
 const focusDelay = 200
 
-const offline = ['Offline', 'Server is not Connected'] as const
+const offline = 'Offline'
+
+function whatIsUnanswered(): string {
+  const { waitingFor } = loadingOverlay
+  return `Server is not Connected${waitingFor && `. No answer came to “${waitingFor}”.`}`
+}
 
 /** The error's own message, else the one its reply carries, else the text itself. */
 export function messageOf(error: unknown): string {
@@ -100,9 +105,11 @@ export function installCommonToolkit<S extends RootState>(scope: S): S & CommonT
     },
 
     showErrorPopUp(text, title = 'Error') {
-      const shown = rootState.isKassaroServerAvailable ? ([title, text] as const) : offline
+      const shown = rootState.isKassaroServerAvailable
+        ? ([title, text] as const)
+        : ([offline, whatIsUnanswered()] as const)
       // Several requests fail at once then: closing the first of two such messages would seem to do nothing.
-      if (shown === offline && openPopups.some((popup) => popup.title === offline[0])) return
+      if (shown[0] === offline && openPopups.some(({ title }) => title === offline)) return
       self.isPopupOpen = true
       setTimeout(() => self.focusOnPopUp?.(), focusDelay)
       void showPopup(...shown, popupButtons.close).then(() => {

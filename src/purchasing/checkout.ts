@@ -4,8 +4,9 @@ import { purchaseOnCredit } from '@/documents/trade'
 import { markup } from '@/frame/writing/markup'
 import { isDayOver } from '@/frame/writing/shopDates'
 import { lastingDialog, makingRoom } from '@/frame/dialogs/lastingDialog'
+import { whileUnanswered } from '@/frame/dialogs/whileUnanswered'
 import { printHelperSvc } from '@/printing/printHelperSvc'
-import { lostCheckout, nothingToTell, storedAnyway, tellLater } from '@/sales/lostCheckout'
+import { lostCheckout, nothingToTell, storedAnyway, tellLater, underWay } from '@/sales/lostCheckout'
 import { rootState } from '@/state/rootState'
 import { createScope, install } from '@/state/scope'
 import type { PurchaseScreen } from './purchaseScreen'
@@ -116,7 +117,8 @@ export function purchaseCheckout(scope: PurchaseScreen): PurchaseCheckout {
       )
       if (isAboveTotal) return scope.showErrorPopUp(invalidCredit, 'Invalid Payment')
       const request = () => receivingsServerApis.completeReceiveApi(completion())
-      if (await scope.changeWithoutTaxes(request, scope.afterCompleteReceive)) nothingToTell()
+      const change = scope.changeWithoutTaxes(request, scope.afterCompleteReceive)
+      if (await whileUnanswered(underWay('purchase', total), change)) nothingToTell()
       else await lookAgain()
     },
 

@@ -1,7 +1,6 @@
 import type { Payment } from '@/documents/trade'
 import { go } from '@/frame/navigation/navigation'
 import { money, roundOff } from '@/sharedRules/roundOff'
-import { whileCutOff } from '@/frame/dialogs/whileCutOff'
 import { lastingDialog, makingRoom } from '@/frame/dialogs/lastingDialog'
 import type { ReceiptContent } from '@/receipts/receiptContent'
 import { rootState } from '@/state/rootState'
@@ -36,8 +35,6 @@ export interface Refund {
   showrecipteForPrint(): void
   closerecipteForPrint(): void
 }
-
-const underWay = 'The return is still on its way to the server. Please wait for its receipt.'
 
 const sumOf = (payments: Payment[]) =>
   roundOff(
@@ -129,7 +126,7 @@ export function refund(scope: ReturnScreen): Refund {
       try {
         const finished = returnReceipt(scope, comment)
         const print = returnPrint(scope, comment)
-        await whileCutOff(underWay, scope.returnKind.complete(request(comment)))
+        await scope.returnKind.complete(request(comment))
         // Whoever left the screen may have found the next bill.
         if (returnObj.returnData === returnData) returnObj.resetData()
         scope.changeStep(scope.stateArray.returnCart)

@@ -8,10 +8,11 @@ import {
 import type { SaleState } from '@/documents/openSale'
 import { isOn, type OnOff } from '@/documents/settingsDocument'
 import { openPopups } from '@/frame/dialogs/popups'
+import { whileUnanswered } from '@/frame/dialogs/whileUnanswered'
 import { moneyText } from '@/frame/writing/moneyText'
 import { isDayOver } from '@/frame/writing/shopDates'
 import { rootState } from '@/state/rootState'
-import { lostCheckout, nothingToTell, storedAnyway, tellLater } from './lostCheckout'
+import { lostCheckout, nothingToTell, storedAnyway, tellLater, underWay } from './lostCheckout'
 import { salesDataSvc, type CurrentSale } from './salesDataSvc'
 import type { SaleScreen } from './saleScreen'
 
@@ -149,7 +150,7 @@ export function checkout(scope: SaleScreen): Checkout {
       scope.isReceiptMode = true
       const hadGoods = !!scope.sale.cart?.length
       let finished: SaleState | undefined
-      const isDone = await scope.changeSale(
+      const change = scope.changeSale(
         async () => {
           // Whoever left the screen and came back can ask for it twice.
           if (hadGoods && !scope.sale.cart?.length) return salesServerApis.getSalesApi()
@@ -159,6 +160,7 @@ export function checkout(scope: SaleScreen): Checkout {
         },
         (sale) => finished || scope.syncServerResult(sale),
       )
+      const isDone = await whileUnanswered(underWay('sale', scope.sale.total), change)
       // Its receipt is for whoever sold it, whatever is served by now.
       if (finished) {
         take(finished)

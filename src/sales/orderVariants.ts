@@ -4,7 +4,7 @@ import type { SaleState } from '@/documents/openSale'
 import { go, goFromHere } from '@/frame/navigation/navigation'
 import { showPassingNotice } from '@/frame/dialogs/passingNotice'
 import { popupButtons, showPopup } from '@/frame/dialogs/popups'
-import { whileCutOff } from '@/frame/dialogs/whileCutOff'
+import { whileUnanswered } from '@/frame/dialogs/whileUnanswered'
 import { lastingDialog } from '@/frame/dialogs/lastingDialog'
 import { printHelperSvc } from '@/printing/printHelperSvc'
 import { rootState } from '@/state/rootState'
@@ -65,7 +65,7 @@ export function orderVariants(scope: SaleScreen): OrderVariants {
   /** Puts the open sale aside as an order. */
   const keep = (request: () => Promise<SaleReply>, take: (sale: SaleState) => unknown) =>
     void scope.changeSale(
-      () => whileCutOff(orderUnderWay, request()),
+      () => whileUnanswered(orderUnderWay, request()),
       (sale) => {
         scope.isReceiptMode = true
         take(sale)

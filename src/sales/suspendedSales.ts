@@ -1,7 +1,7 @@
 import { salesServerApis, type SaleId, type SuspendedSaleRow } from '@/api/salesServerApis'
 import { isOn } from '@/documents/settingsDocument'
 import { popupButtons, showPopup } from '@/frame/dialogs/popups'
-import { whileCutOff } from '@/frame/dialogs/whileCutOff'
+import { whileUnanswered } from '@/frame/dialogs/whileUnanswered'
 import { screenDialog } from '@/frame/dialogs/screenDialog'
 import { rootState } from '@/state/rootState'
 import { backToItems, refuseDuringEdit } from './currentSale'
@@ -64,7 +64,7 @@ export function suspendedSales(scope: SaleScreen): SuspendedSales {
 
     suspendSale() {
       void scope.changeSale(
-        () => whileCutOff(underWay, salesServerApis.suspendSalesApi()),
+        () => whileUnanswered(underWay, salesServerApis.suspendSalesApi()),
         (newSale) => {
           scope.syncServerResult(newSale)
           void backToItems()

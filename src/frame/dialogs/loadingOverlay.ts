@@ -1,4 +1,5 @@
 import { reactive } from 'vue'
+import { titleInFront } from './openDialogs'
 
 /**
  * One overlay for the whole app with two layers: requests show and hide the plain one all the time, while a notice
@@ -7,14 +8,24 @@ import { reactive } from 'vue'
 export const loadingOverlay = reactive({
   requestText: undefined as string | undefined,
   noticeText: undefined as string | undefined,
+  /** An answer is late: people are told so, and go on meanwhile. */
+  isLate: false,
+  /** The form of the last request, until that is answered. */
+  waitingFor: '',
   /** How much of what the notice speaks of is done, where that is known. */
   done: undefined as number | undefined,
 
   showLoading(text = '') {
     this.requestText = text
+    this.waitingFor = titleInFront()
   },
   hideLoading() {
     this.requestText = undefined
+  },
+  /** An answer came. */
+  endLoading() {
+    this.hideLoading()
+    this.waitingFor = ''
   },
   showNotice(text: string) {
     this.noticeText = text

@@ -3,6 +3,10 @@ const openDialogs = new Set<HTMLDialogElement>()
 
 export const topDialog = (): HTMLDialogElement | undefined => [...openDialogs].at(-1)
 
+/** What people call the form before them. */
+export const titleInFront = (): string =>
+  (topDialog() ?? document).querySelector('h1, h2')?.textContent.trim() ?? ''
+
 /** Shown anew, it comes to the top. */
 export function openDialog(dialog: HTMLDialogElement): void {
   openDialogs.delete(dialog)

@@ -3,7 +3,7 @@ import { computed, watch } from 'vue'
 import { salesServerApis } from '@/api/salesServerApis'
 import { saloonServerApis } from '@/api/saloonServerApis'
 import type { CartLine } from '@/documents/openSale'
-import { whileCutOff } from '@/frame/dialogs/whileCutOff'
+import { whileUnanswered } from '@/frame/dialogs/whileUnanswered'
 import { goFromHere } from '@/frame/navigation/navigation'
 import type { StateName } from '@/frame/navigation/navigationStates'
 import { showPassingNotice } from '@/frame/dialogs/passingNotice'
@@ -196,7 +196,7 @@ export function appointmentBooking(till: SaleScreen): BookingScope {
       isSaving = true
       const go = goFromHere()
       const isSaved = await scope.changeSale(() =>
-        scope.payIfOpen(() => whileCutOff(underWay, salesServerApis.suspendSalesApi())),
+        scope.payIfOpen(() => whileUnanswered(underWay, salesServerApis.suspendSalesApi())),
       )
       isSaving = false
       if (!isSaved) return
