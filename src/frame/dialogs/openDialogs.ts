@@ -3,9 +3,11 @@ const openDialogs = new Set<HTMLDialogElement>()
 
 export const topDialog = (): HTMLDialogElement | undefined => [...openDialogs].at(-1)
 
-/** What people call the form before them. */
-export const titleInFront = (): string =>
-  (topDialog() ?? document).querySelector('h1, h2')?.textContent.trim() ?? ''
+/** What people call the form before them; questions about it have titles of their own. */
+export function titleInFront(): string {
+  const form = [...openDialogs].findLast((dialog) => dialog.matches('.modal')) ?? document
+  return form.querySelector('h1, h2')?.textContent.trim() ?? ''
+}
 
 /** Shown anew, it comes to the top. */
 export function openDialog(dialog: HTMLDialogElement): void {
