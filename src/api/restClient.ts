@@ -146,11 +146,13 @@ async function call(
     method === 'GET' ? { params: body as object } : { data: typeof body === 'string' ? undefined : body }
   const address = configDataSvc.from(key)
   const url = address && nameOf ? `${address}/${encodeURIComponent(nameOf(sent as never))}` : address
+  // Without its server a shop is only looked at.
+  const mayInsist = isInsisted && !!url && configDataSvc.isOnSiteAccess()
   const isReading = method === 'GET'
   const isRepeatable = !!once || isReading
   const ask = (patience = timeout) => request({ method, url, timeout: patience, isRepeatable, ...record })
   try {
-    const answer = insist(ask, !!once, isReading, isInsisted)
+    const answer = insist(ask, !!once, isReading, mayInsist)
     const reply = await (isSeen ? whileUnanswered(underWay(named), answer) : answer)
     noteAnswer(reply, body)
     if (wholeReply) return reply

@@ -91,7 +91,9 @@ export function SalesCntrlr(screen: RootState): SalesScope {
   const { takeOrderCartInfo } = rootState
   if (takeOrderCartInfo)
     void scope.changeSale(async () => {
-      if (!(await takeOrderCartInfo.leaveOrder())) return salesServerApis.getSalesApi()
+      // The till's screen before this one may have done it, and has goods by now.
+      const isLeft = rootState.takeOrderCartInfo !== takeOrderCartInfo
+      if (isLeft || !(await takeOrderCartInfo.leaveOrder())) return salesServerApis.getSalesApi()
       delete rootState.takeOrderCartInfo
       return salesServerApis.cancelSalesApi()
     })

@@ -117,8 +117,12 @@ const notFinished = (goods: Pick<CartLine, 'name' | 'quantity'>[]): string =>
 
 /** What would be lost with the cart: the till's sale, or the table's. */
 function unfinished(): string | undefined {
-  if (rootState.takeOrderCartInfo) return unfinishedOrder()
   const sale = salesDataSvc.getAllSaleData()
+  if (rootState.takeOrderCartInfo) {
+    // The till may still wait for the table's ticket to leave the cart.
+    const tapped = linesUnderWay(sale.underWay)
+    return unfinishedOrder() ?? (tapped.length ? notFinished(tapped) : undefined)
+  }
   // An order stays on its list until it is paid.
   if (billedOrder()) return lostWithBill()
   const goods = goodsIn(sale)

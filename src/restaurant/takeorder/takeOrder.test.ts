@@ -15,6 +15,7 @@ import { startAppSettingDataSvc } from '@/settings/AppSettingDataSvc'
 import { startSettingsDataSvc } from '@/settings/settingsDataSvc'
 import { newQueue } from '@/frame/inTurn'
 import { linesUnderWay } from '@/sales/goodsUnderWay'
+import { SalesCntrlr } from '@/sales/SalesCntrlr'
 import { salesDataSvc } from '@/sales/salesDataSvc'
 import { raise } from '@/state/events'
 import { rootState } from '@/state/rootState'
@@ -531,6 +532,30 @@ it('shows what is chosen while a ticket waits for the connection', async () => {
     linesUnderWay(scope.serverSalesDataClone.underWay),
   ]).toEqual([table, 2, []])
   void scope.cancelSale()
+})
+
+it('lets the till sell while a ticket is still on its way', async () => {
+  let deliver = () => {}
+  const held = new Promise<void>((resolve) => (deliver = resolve))
+  vi.spyOn(takeOrderServerApis, 'saveTableOrderApi').mockImplementationOnce(async (ticket) => {
+    await held
+    return saveTableOrderApi(ticket)
+  })
+  const table = await newOrder()
+  await send('Dal tadka')
+  const till = effectScope()
+  const openTill = () => till.run(() => SalesCntrlr(createScope(rootState)))!
+  openTill().addItem2CartExpiryCheck(dish('Upma'))
+  const bill = openTill()
+  const another = newOrder()
+  expect(await answer('Go Back')).toContain('1 Upma')
+  await another
+  deliver()
+  await untilTickets(table, [['1 Dal tadka']])
+  await bill.changeSale(() => salesServerApis.getSalesApi())
+  expect([openPopups, bill.sale.cart]).toMatchObject([[], [{ name: 'Upma' }]])
+  await bill.cancelSale()
+  till.stop()
 })
 
 it('leaves neither the dishes of a table nor the sale at the till without a word', async () => {
