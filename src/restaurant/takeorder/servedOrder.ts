@@ -115,14 +115,14 @@ export function notSent(): string {
 const notFinished = (goods: Pick<CartLine, 'name' | 'quantity'>[]): string =>
   `The last sale is not finished: ${listed(goods)}.`
 
+/** The till may have been given goods while it waits for the table's last ticket to leave the cart. */
+const isAtTill = (): boolean =>
+  !rootState.takeOrderCartInfo || salesDataSvc.getAllSaleData().underWay.length > 0
+
 /** What would be lost with the cart: the till's sale, or the table's. */
 function unfinished(): string | undefined {
+  if (!isAtTill()) return unfinishedOrder()
   const sale = salesDataSvc.getAllSaleData()
-  if (rootState.takeOrderCartInfo) {
-    // The till may still wait for the table's ticket to leave the cart.
-    const tapped = linesUnderWay(sale.underWay)
-    return unfinishedOrder() ?? (tapped.length ? notFinished(tapped) : undefined)
-  }
   // An order stays on its list until it is paid.
   if (billedOrder()) return lostWithBill()
   const goods = goodsIn(sale)
@@ -144,7 +144,7 @@ export const tableTitle = ({ currentTableNo } = served.order): string => `Table 
 /** Resolves with false when somebody wants to go on with what is in the cart. */
 export async function mayClearCart(
   reason = unfinished(),
-  title = rootState.takeOrderCartInfo ? tableTitle() : 'Sales',
+  title = isAtTill() ? 'Sales' : tableTitle(),
   giveUp = 'Clear The Cart',
 ): Promise<boolean> {
   const buttons = [
@@ -171,9 +171,9 @@ export async function mayLogOut(): Promise<boolean> {
 
 /** The till asks before it clears the cart of a table; "Go Back" leads to that table. */
 async function leaveOrder(): Promise<boolean> {
-  const mayLeave = await mayClearCart()
+  const mayLeave = await mayClearCart(unfinishedOrder() ?? '', tableTitle())
   if (mayLeave) takeOrderDataSvc.emptyCart()
-  else await goOn()
+  else await goOn(false)
   return mayLeave
 }
 
@@ -203,7 +203,7 @@ export async function serveTable(opening: Opening): Promise<void> {
   const { currentTableNo, currentTableOrder } = served.order
   const isCartKnown = !!rootState.takeOrderCartInfo || goodsIn(salesDataSvc.getAllSaleData()).length > 0
   const isServed =
-    !!rootState.takeOrderCartInfo &&
+    !isAtTill() &&
     !!currentTableOrder.order_no &&
     currentTableOrder.order_no === opening.currentTableOrder.order_no &&
     currentTableNo === opening.currentTableNo
@@ -214,8 +214,8 @@ export async function serveTable(opening: Opening): Promise<void> {
 }
 
 /** With what is in the cart, where it is shown. */
-function goOn(): Promise<void> {
-  if (!rootState.takeOrderCartInfo) return go('app.sales')
+function goOn(toTill = isAtTill()): Promise<void> {
+  if (toTill) return go('app.sales')
   return go(served.order.isBill ? 'app.restaurantCart' : 'app.takeOrder')
 }
 

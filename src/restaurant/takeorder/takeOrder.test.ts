@@ -49,7 +49,8 @@ vi.spyOn(router, 'push').mockImplementation(async (to) => {
   screen?.stop()
   rootState.currentState = name
   screen = effectScope()
-  if (name !== 'app.restaurant') scope = screen.run(() => TakeOrderCntrlr(createScope(rootState)))!
+  if (name !== 'app.restaurant' && name !== 'app.sales')
+    scope = screen.run(() => TakeOrderCntrlr(createScope(rootState)))!
 })
 
 /** Everything that was sent has been answered. */
@@ -548,8 +549,9 @@ it('lets the till sell while a ticket is still on its way', async () => {
   openTill().addItem2CartExpiryCheck(dish('Upma'))
   const bill = openTill()
   const another = newOrder()
-  expect(await answer('Go Back')).toContain('1 Upma')
+  expect(await answer('Go Back')).toBe('The last sale is not finished: 1 Upma.')
   await another
+  expect(rootState.currentState).toBe('app.sales')
   deliver()
   await untilTickets(table, [['1 Dal tadka']])
   await bill.changeSale(() => salesServerApis.getSalesApi())
