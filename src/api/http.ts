@@ -26,42 +26,55 @@ export async function request<T>(config: HttpRequest): Promise<HttpReply<T>> {
   throw timestampMarker.responseError(reply)
 }
 
-let patience = new AbortController()
-let patienceWithConnection = new AbortController()
+/** A request that the shop server has not answered in full. */
+interface Wait {
+  end: AbortController
+  since: number
+  isRepeatable?: boolean
+  /** Its answer has begun to arrive. */
+  isAnswering?: boolean
+}
+
+const waits = new Set<Wait>()
 
 /** A shop server that lost its power never says so: whoever waits for it learns here that no answer will come. */
 export function endWaiting(): void {
-  patience.abort()
-  patience = new AbortController()
-  patienceWithConnection.abort()
-  patienceWithConnection = new AbortController()
+  for (const { end } of waits) end.abort()
 }
 
 const timeOfGrace = 4000
 
 /**
  * A connection that died while the device slept says nothing either. When a new one has reached the server, what was
- * asked before has some seconds left.
+ * asked before has some seconds left. Where that is only guessed, a long answer that is arriving goes on.
  */
-export function endWaitingSoon(): void {
-  const older = patienceWithConnection
-  patienceWithConnection = new AbortController()
-  setTimeout(() => older.abort(outlived), timeOfGrace)
+export function endWaitingSoon({ since = performance.now(), isGuess = false } = {}): void {
+  setTimeout(() => {
+    for (const wait of waits)
+      if (wait.isRepeatable && wait.since <= since && !(isGuess && wait.isAnswering)) wait.end.abort(outlived)
+  }, timeOfGrace)
 }
 
 const outlived = new Error('The connection was dead')
 
-function endOf(config: HttpRequest): AbortSignal | undefined {
-  if (config.signal) return config.signal
-  if (config.timeout) return AbortSignal.timeout(config.timeout)
-  if (!isShopServerCall(config)) return undefined
-  return (config.isRepeatable ? patienceWithConnection : patience).signal
+/** For a question about the connection itself: that it fails says nothing of the server. */
+export function briefly(milliseconds: number): AbortSignal {
+  const end = new AbortController()
+  setTimeout(() => end.abort(outlived), milliseconds)
+  return end.signal
 }
 
 async function send<T>(config: HttpRequest): Promise<HttpReply<T>> {
   const noReply = { status: 0, statusText: '', data: undefined as T, config }
   if (!config.url) return noReply
-  const signal = endOf(config)
+  const wait: Wait = {
+    end: new AbortController(),
+    since: performance.now(),
+    isRepeatable: config.isRepeatable,
+  }
+  const ownEnd = config.signal ?? (config.timeout ? AbortSignal.timeout(config.timeout) : undefined)
+  const signal = ownEnd ?? wait.end.signal
+  if (!ownEnd && isShopServerCall(config)) waits.add(wait)
   try {
     const reply = await fetch(withQuery(config.url, config.params), {
       method: config.method,
@@ -69,11 +82,14 @@ async function send<T>(config: HttpRequest): Promise<HttpReply<T>> {
       signal,
       ...bodyOf(config),
     })
+    wait.isAnswering = true
     const { status, statusText } = reply
     if (isShopServerCall(config)) shopClock.follow(reply.headers.get('Date'))
     return { status, statusText, data: parsed(await reply.text()) as T, config }
   } catch {
-    return { ...noReply, isOutlived: signal?.reason === outlived }
+    return { ...noReply, isOutlived: signal.reason === outlived }
+  } finally {
+    waits.delete(wait)
   }
 }
 

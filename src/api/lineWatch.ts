@@ -1,13 +1,18 @@
 import { rootState } from '@/state/rootState'
 import { configDataSvc } from './configDataSvc'
-import { request } from './http'
+import { briefly, endWaitingSoon, request } from './http'
+import type { HttpRequest } from './httpMessages'
 
-/** What becomes of the line is noted with every answer, and with every one that does not come. */
-async function ask(timeout?: number): Promise<void> {
+/** True when an answer came. What becomes of the line is noted with every one, and with every one that does not come. */
+async function ask(patience?: Pick<HttpRequest, 'timeout' | 'signal'>): Promise<boolean> {
   const serverUrl = configDataSvc.getKassaroServerUrl()
-  if (!serverUrl || !rootState.isLoggedIn) return
+  if (!serverUrl || !rootState.isLoggedIn) return false
   const url = `${serverUrl}/licence/pingtestApi`
-  await request({ method: 'GET', url, timeout, isRepeatable: true }).catch(() => {})
+  const asked = request({ method: 'GET', url, isRepeatable: true, ...patience })
+  return asked.then(
+    () => true,
+    () => false,
+  )
 }
 
 const patience = 3000
@@ -26,8 +31,25 @@ async function listenIn(): Promise<void> {
   isListening = false
 }
 
+const pauseOfTrials = 5000
+
+/**
+ * An answer that is late may be awaited on a connection that died, as when the device has changed its network. Several
+ * are tried at once, because the browser offers other dead ones first.
+ */
+async function tryAnew(): Promise<void> {
+  if (!rootState.isKassaroServerAvailable || !rootState.isAnswerLate) return
+  const since = performance.now()
+  const trial = async () => {
+    if (await ask({ signal: briefly(pauseOfTrials - 1000) })) endWaitingSoon({ since, isGuess: true })
+  }
+  await Promise.all([trial(), trial(), trial()])
+}
+
 export function startLineWatch(): void {
   // The device has lost its network, or found one. The shop may be reached all the same, on this very machine.
-  for (const news of ['online', 'offline']) window.addEventListener(news, () => void ask(patience))
+  for (const news of ['online', 'offline'])
+    window.addEventListener(news, () => void ask({ timeout: patience }))
   setInterval(() => void listenIn(), pause)
+  setInterval(() => void tryAnew(), pauseOfTrials)
 }

@@ -107,7 +107,7 @@ const underWay = (what: string) =>
  * reached it. Where only the connection was dead, reading may be repeated, too.
  */
 async function insist<Reply>(
-  ask: (timeout?: number) => Promise<Reply>,
+  ask: (timeout: number | undefined, isLast: boolean) => Promise<Reply>,
   isOnce: boolean,
   isReading: boolean,
   isInsisted = false,
@@ -117,7 +117,9 @@ async function insist<Reply>(
   const isSameLogin = () => rootState.isLoggedIn && userEntitlements === rootState.userEntitlements
   for (let repeats = 0; ; repeats++) {
     try {
-      const askNow = () => ask(isServerThere && repeats < mostRepeats ? patienceWithDead : undefined)
+      // The last one may take its time: the connections were not dead then, but the answer is slow.
+      const isLast = repeats >= mostRepeats
+      const askNow = () => ask(isServerThere && !isLast ? patienceWithDead : undefined, isLast)
       // People go on meanwhile.
       return await (isInsisted && repeats ? inBackground(askNow) : askNow())
     } catch (reply) {
@@ -149,8 +151,8 @@ async function call(
   // Without its server a shop is only looked at.
   const mayInsist = isInsisted && !!url && configDataSvc.isOnSiteAccess()
   const isReading = method === 'GET'
-  const isRepeatable = !!once || isReading
-  const ask = (patience = timeout) => request({ method, url, timeout: patience, isRepeatable, ...record })
+  const ask = (patience = timeout, isLast: boolean) =>
+    request({ method, url, timeout: patience, isRepeatable: !isLast && (!!once || isReading), ...record })
   try {
     const answer = insist(ask, !!once, isReading, mayInsist)
     const reply = await (isSeen ? whileUnanswered(underWay(named), answer) : answer)

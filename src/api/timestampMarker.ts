@@ -74,8 +74,8 @@ export const timestampMarker = {
       if (reply.status) loadingOverlay.endLoading()
       else loadingOverlay.hideLoading()
     }
-    if (isShopServerCall(reply.config))
-      rootState.isKassaroServerAvailable = reply.status > 0 || !!reply.isOutlived
+    if (isShopServerCall(reply.config) && !reply.isOutlived)
+      rootState.isKassaroServerAvailable = reply.status > 0
     return reply
   },
 }

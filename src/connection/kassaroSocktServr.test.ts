@@ -1,6 +1,7 @@
 import { once } from 'node:events'
 import { afterEach, expect, it, vi } from 'vitest'
 import { loginServerApis } from '@/api/loginServerApis'
+import { startLineWatch } from '@/api/lineWatch'
 import { salesServerApis } from '@/api/salesServerApis'
 import { router } from '@/frame/navigation/navigation'
 import { rootState } from '@/state/rootState'
@@ -38,6 +39,20 @@ it('asks again, past several dead connections, once a new one has reached the se
   socket.io.engine.close()
   expect(await asked).toHaveProperty('cart')
   expect(dead).toBeLessThan(0)
+})
+
+it('asks again where only the connection of a late answer has died', async () => {
+  rootState.isLoggedIn = true
+  startLineWatch()
+  let dead = 1
+  vi.spyOn(globalThis, 'fetch').mockImplementation((url, init) => {
+    if (!String(url).includes('getSalesRestApi') || dead-- <= 0) return send(url, init)
+    return new Promise<never>((_, reject) => {
+      init!.signal!.addEventListener('abort', () => reject(init!.signal!.reason))
+    })
+  })
+  expect(await salesServerApis.getSalesApi()).toHaveProperty('cart')
+  expect([dead, rootState.isKassaroServerAvailable]).toEqual([-1, true])
 })
 
 it('asks the server after a gap in the connection, and leaves only when the login has ended', async () => {
