@@ -12,8 +12,13 @@ interface Changes {
   last_seq: Sequence
 }
 
-/** The server gives a sign of life every 10 s while there is nothing to tell. */
-const longestSilence = 30_000
+/** While there is nothing to tell, the server gives a sign of life so often. */
+const heartbeat = 5000
+/**
+ * A list may be long in the making. What is answered at once, or with signs of life, is soon known to wait on a dead
+ * connection: every screen shows old figures until then.
+ */
+const longestSilence = (path: string) => (/^_local|&heartbeat/.test(path) ? 12_000 : 30_000)
 const pageSize = 5000
 
 /** A piece that got lost is asked for again so often, after such a pause. */
@@ -62,7 +67,7 @@ export class ShopDatabase {
     this.end.addEventListener('abort', stop)
     const inTime = async <T>(answer: Promise<T>): Promise<T> => {
       const giveUp = () => silence.abort(new Error(`${path}: no more answer`))
-      const timer = setTimeout(giveUp, longestSilence)
+      const timer = setTimeout(giveUp, longestSilence(path))
       return answer.finally(() => clearTimeout(timer))
     }
     try {
@@ -168,7 +173,7 @@ export class ShopDatabase {
 
   /** What has changed since then; `waits` until there is something. */
   async changed(since: Sequence, waits: boolean): Promise<{ docs: StoredDocument[]; last: Sequence }> {
-    const options = `limit=1000${waits ? '&feed=longpoll&heartbeat=10000' : ''}`
+    const options = `limit=1000${waits ? `&feed=longpoll&heartbeat=${heartbeat}` : ''}`
     const { results, last_seq: last } = await this.changes(since, options)
     const revisions = results.map(({ id, changes }) => [id, changes[0]!.rev] as const)
     // Noted before the copy has it: one that was interrupted in between stands at an earlier place of the same server.
