@@ -6,7 +6,7 @@ import { isDayOver } from '@/frame/writing/shopDates'
 import { lastingDialog, makingRoom } from '@/frame/dialogs/lastingDialog'
 import { whileUnanswered } from '@/frame/dialogs/whileUnanswered'
 import { printHelperSvc } from '@/printing/printHelperSvc'
-import { lostCheckout, nothingToTell, storedAnyway, tellLater, underWay } from '@/sales/lostCheckout'
+import { lostCheckout, nothingToTell, storedAnyway, tellLater, onItsWay } from '@/sales/lostCheckout'
 import { rootState } from '@/state/rootState'
 import { createScope, install } from '@/state/scope'
 import type { PurchaseScreen } from './purchaseScreen'
@@ -118,7 +118,7 @@ export function purchaseCheckout(scope: PurchaseScreen): PurchaseCheckout {
       if (isAboveTotal) return scope.showErrorPopUp(invalidCredit, 'Invalid Payment')
       const request = () => receivingsServerApis.completeReceiveApi(completion())
       const change = scope.changeWithoutTaxes(request, scope.afterCompleteReceive)
-      if (await whileUnanswered(underWay('purchase', total), change)) nothingToTell()
+      if (await whileUnanswered(onItsWay('purchase', total), change)) nothingToTell()
       else await lookAgain()
     },
 

@@ -12,7 +12,7 @@ import { whileUnanswered } from '@/frame/dialogs/whileUnanswered'
 import { moneyText } from '@/frame/writing/moneyText'
 import { isDayOver } from '@/frame/writing/shopDates'
 import { rootState } from '@/state/rootState'
-import { lostCheckout, nothingToTell, storedAnyway, tellLater, underWay } from './lostCheckout'
+import { lostCheckout, nothingToTell, storedAnyway, tellLater, onItsWay } from './lostCheckout'
 import { salesDataSvc, type CurrentSale } from './salesDataSvc'
 import type { SaleScreen } from './saleScreen'
 
@@ -160,7 +160,7 @@ export function checkout(scope: SaleScreen): Checkout {
         },
         (sale) => finished || scope.syncServerResult(sale),
       )
-      const isDone = await whileUnanswered(underWay('sale', scope.sale.total), change)
+      const isDone = await whileUnanswered(onItsWay('sale', scope.sale.total), change)
       // Its receipt is for whoever sold it, whatever is served by now.
       if (finished) {
         take(finished)

@@ -64,7 +64,7 @@ type KindName = keyof typeof kinds
 const kindNames = Object.keys(kinds) as KindName[]
 
 /** What is told while its receipt is awaited. */
-export const underWay = (kind: Kind, total = 0) =>
+export const onItsWay = (kind: KindName, total = 0) =>
   `The ${kind} of ${moneyText(total)} is still on its way to the server. Please wait for its receipt before you enter it again.`
 
 /** A checkout to which no answer came. */

@@ -1,4 +1,5 @@
 import { reactive } from 'vue'
+import { rootState } from '@/state/rootState'
 import { titleInFront } from './openDialogs'
 
 /**
@@ -17,7 +18,8 @@ export const loadingOverlay = reactive({
 
   showLoading(text = '') {
     this.requestText = text
-    this.waitingFor = titleInFront()
+    // The home screen bears the shop's name.
+    this.waitingFor = rootState.currentState === 'app.permitted_modules' ? '' : titleInFront()
   },
   hideLoading() {
     this.requestText = undefined
