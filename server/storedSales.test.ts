@@ -54,8 +54,11 @@ describe('in a pharmacy', () => {
     const { cart } = await till('PUT', 'initSalesEdit', { saleId })
     await till('POST', 'setLocalTax', { bLocalTax: true })
     const { taxes } = await till('POST', 'editItemRestApi', { ...cart[0], price: 100 })
+    const crossing = await till('POST', 'setLocalTax', { bLocalTax: false })
+    const back = await till('POST', 'setLocalTax', { bLocalTax: true })
     await setTax(18)
     expect(taxes).toEqual({ CGST: 9, SGST: 9 })
+    expect([crossing.taxes, back.taxes]).toEqual([{ IGST: 18 }, taxes])
   })
 
   it('keeps a suspended sale whole, for any till and through a restart', async () => {

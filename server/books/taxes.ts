@@ -11,6 +11,14 @@ function asOnLine({ name, percent }: PercentEntry, interState: boolean): Percent
   return ['CGST', 'SGST'].map((half) => ({ name: half, percent: percent / 2 }))
 }
 
+/** The same taxes on the other side of a border: a stored bill keeps the rates of its day. */
+export const dividedAnew = (taxes: PercentEntry[], interState: boolean): PercentEntry[] =>
+  taxes.flatMap(({ name, percent }) => {
+    if (name === 'SGST') return []
+    if (name === 'CGST') return asOnLine({ name: 'GST', percent: percent * 2 }, interState)
+    return asOnLine({ name: name === 'IGST' ? 'GST' : name, percent }, interState)
+  })
+
 const percentOf = <Type extends 'tax' | 'charge'>(books: Books, type: Type, id: number): PercentEntry => {
   const { name, percent } = books.get<Masters[Type]>(`${type}_${id}`)
   return { name, percent }

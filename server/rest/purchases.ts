@@ -10,7 +10,7 @@ import { paidBy } from '../books/books'
 import { checkCredit } from '../books/credit'
 import { purchaseDiscountBase, type BoughtBatch } from '../books/purchases'
 import { percentOfAmount } from '../books/sales'
-import { purchaseTaxes } from '../books/taxes'
+import { dividedAnew, purchaseTaxes } from '../books/taxes'
 import { completePurchase, type SentPurchaseCheckout } from '../carts/completePurchase'
 import { itemWithCode } from '../carts/itemCodes'
 import { dropPurchase, readPurchase, type OpenPurchase } from '../carts/openPurchase'
@@ -101,7 +101,9 @@ const setTaxes = async ({ purchase, params, booksOf }: PurchaseWork<{ params: { 
   const books = await booksOf(purchase.lines.map(({ item_id }) => item_id))
   for (const line of purchase.lines) {
     const { info } = books.get<Item>(`item_${line.item_id}`)
-    line.itemTaxList = purchaseTaxes(books, info, line.purchasePrice, { interState: !bLocalTax })
+    line.itemTaxList = purchase.edited
+      ? dividedAnew(line.itemTaxList, !bLocalTax)
+      : purchaseTaxes(books, info, line.purchasePrice, { interState: !bLocalTax })
   }
 }
 

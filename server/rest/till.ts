@@ -6,7 +6,7 @@ import { money } from '@/sharedRules/roundOff'
 import { paidBy } from '../books/books'
 import { checkCredit } from '../books/credit'
 import { spotDiscountBase } from '../books/sales'
-import { salesTaxes } from '../books/taxes'
+import { dividedAnew, salesTaxes } from '../books/taxes'
 import type { SentCheckout } from '../carts/completeSale'
 import { checkCover, giftCard, giftCardPayment, takenOff } from '../carts/giftCards'
 import { checkNotHeld } from '../carts/heldUnits'
@@ -135,10 +135,17 @@ const setLocalTax = async ({ sale, params, booksOf, taxTerms }: SaleWork<{ bLoca
   if (bLocalTax) Object.assign(sale, { shippingDetails: undefined, state_name: undefined })
   if (bLocalTax === sale.bLocalTax) return
   sale.bLocalTax = bLocalTax
+  if (sale.edited) {
+    for (const line of sale.lines) {
+      line.itemTaxList = dividedAnew(line.itemTaxList, !bLocalTax)
+      line.chargesTaxList = dividedAnew(line.chargesTaxList, !bLocalTax)
+    }
+    return
+  }
   const books = await booksOf(sale.lines.map(({ item_id }) => item_id))
   for (const line of sale.lines) {
     const { info } = books.get<Item>(`item_${line.item_id}`)
-    const terms = { ...taxTerms, interState: !sale.bLocalTax }
+    const terms = { ...taxTerms, interState: !bLocalTax }
     Object.assign(line, salesTaxes(books, info, line.sellingPrice, terms))
   }
 }
