@@ -1,6 +1,7 @@
 // @vitest-environment node
 import { expect, it } from 'vitest'
 import type { Item } from '@/documents/item'
+import type { SaleState } from '@/documents/openSale'
 import type { Inventory } from '@/documents/stock'
 import { storedDocument } from './testing'
 import { useTestShop } from './useTestShop'
@@ -71,6 +72,29 @@ it('changes what the form brings, and never the stock', async () => {
   ])
   expect(await read(`inventory_${item_id}`)).toMatchObject({ quantity: 5, info: { reorderLevel: 3 } })
   expect(await update({ item_id, name: 'Soap' })).toMatchObject({ itemExists: true })
+})
+
+it('remembers how much tax an inclusive cost holds, whatever the rate becomes', async () => {
+  const { item_id } = await create({
+    ...soap,
+    name: 'Oil',
+    purchasePrice: 118,
+    bPPTaxInclusive: true,
+    purchaseTaxes: [2],
+    initialStock: [{ quantity: 5 }],
+  })
+  const setTax = (percent: number) =>
+    admin.call('PUT', 'globalConfigs/updateTax', { id: 2, name: 'GST', percent })
+  const cost = async () => {
+    await admin.call('POST', 'sales/cancel_saleRestApi')
+    const { body } = await admin.call<SaleState>('POST', 'sales/additemRestApi', { item: item_id })
+    return body.cart[0]!.purchasePrice
+  }
+  await setTax(28)
+  expect(await cost()).toBeCloseTo(100)
+  await update({ item_id, purchasePrice: 256 })
+  await setTax(18)
+  expect(await cost()).toBeCloseTo(200)
 })
 
 it.each([

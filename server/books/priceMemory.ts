@@ -63,29 +63,41 @@ export function correctPaidPrice(
   return followPrices(prices, before, after)
 }
 
-type Costed = Pick<Batch, 'purchasePrice' | 'conversionFactor'>
+export type Costed = Pick<Batch, 'purchasePrice' | 'includedTax' | 'conversionFactor'>
 type Packed = Pick<ItemInfo, 'conversionFactor'>
 
 /** What one selling unit of a stock line cost. */
 export const pieceCost = ({ purchasePrice, conversionFactor }: Costed, info: Packed): number =>
   purchasePrice / (conversionFactor || info.conversionFactor || 1)
 
+/** The tax in that, as far as it is known. */
+export const pieceTax = ({ includedTax, conversionFactor }: Costed, info: Packed): number | undefined =>
+  includedTax === undefined ? undefined : pieceCost({ purchasePrice: includedTax, conversionFactor }, info)
+
 /** The cost of a purchase unit, on a stock line. */
 export function setLineCost(
   line: Batch,
   info: ItemInfo,
-  { purchasePrice, conversionFactor = info.conversionFactor || 1 }: Costed,
+  { purchasePrice, includedTax, conversionFactor = info.conversionFactor || 1 }: Costed,
 ): void {
   const { unitsInfo } = withUnits({ ...info, purchasePrice, conversionFactor })
-  Object.assign(line, { purchasePrice, conversionFactor, unitsInfo })
+  Object.assign(line, { purchasePrice, includedTax, conversionFactor, unitsInfo })
 }
 
 const weightOf = ({ quantity, left }: CostShare) => quantity * left
 
 /** By quantity; of goods that are all sold, the latest cost. */
-function averageOf(shares: CostShare[]): number | undefined {
+export function averageOf(shares: CostShare[]): Partial<Pick<CostShare, 'cost' | 'tax'>> {
   const weight = sumOf(shares, weightOf)
-  return weight > 0 ? sumOf(shares, (share) => weightOf(share) * share.cost) / weight : shares.at(-1)?.cost
+  const { cost, tax } = shares.at(-1) ?? {}
+  if (!(weight > 0)) return { cost, tax }
+  const average = (amountOf: (share: CostShare) => number) =>
+    sumOf(shares, (share) => weightOf(share) * amountOf(share)) / weight
+  const isTaxKnown = shares.every((share) => share.tax !== undefined)
+  return {
+    cost: average((share) => share.cost),
+    tax: isTaxKnown ? average((share) => share.tax!) : undefined,
+  }
 }
 
 const isSame = (one: number, other = NaN) => Math.abs(one - other) < 1e-6
@@ -95,7 +107,8 @@ function shorten(shares: CostShare[]): CostShare[] {
   const kept = shares.filter(({ receiving_id }) => receiving_id).slice(-mostRemembered)
   const others = shares.filter((share) => !kept.includes(share))
   if (!others.length) return kept
-  const rest = { receiving_id: 0, quantity: sumOf(others, weightOf), cost: averageOf(others)!, left: 1 }
+  const { cost = 0, tax } = averageOf(others)
+  const rest = { receiving_id: 0, quantity: sumOf(others, weightOf), cost, tax, left: 1 }
   return [rest, ...kept]
 }
 
@@ -106,13 +119,15 @@ function followCosts(
   after: CostShare[],
   conversionFactor = line.conversionFactor || info.conversionFactor || 1,
 ): void {
-  const cost = averageOf(after)
-  if (cost !== undefined && isSame(pieceCost(line, info), averageOf(before)))
-    setLineCost(line, info, { purchasePrice: cost * conversionFactor, conversionFactor })
+  const { cost, tax } = averageOf(after)
+  if (cost !== undefined && isSame(pieceCost(line, info), averageOf(before).cost)) {
+    const includedTax = tax === undefined ? undefined : tax * conversionFactor
+    setLineCost(line, info, { purchasePrice: cost * conversionFactor, includedTax, conversionFactor })
+  }
   line.costShares = shorten(after)
 }
 
-export interface Received extends Pick<CostShare, 'receiving_id' | 'quantity' | 'cost'> {
+export interface Received extends Omit<CostShare, 'left'> {
   conversionFactor: number
 }
 
@@ -120,17 +135,17 @@ export interface Received extends Pick<CostShare, 'receiving_id' | 'quantity' | 
 export function addCost(
   line: Batch,
   info: ItemInfo,
-  { receiving_id, quantity, cost, conversionFactor }: Received,
+  { receiving_id, quantity, cost, tax, conversionFactor }: Received,
   held: number,
 ): void {
   const { costShares = [] } = line
-  const share = { receiving_id, quantity, cost, left: 1 }
+  const share = { receiving_id, quantity, cost, tax, left: 1 }
   const old = pieceCost(line, info)
   const weight = sumOf(costShares, weightOf)
   const before =
-    weight && isSame(old, averageOf(costShares))
+    weight && isSame(old, averageOf(costShares).cost)
       ? costShares.map((other) => ({ ...other, left: (other.left * held) / weight }))
-      : [{ receiving_id: 0, quantity: held, cost: old, left: 1 }]
+      : [{ receiving_id: 0, quantity: held, cost: old, tax: pieceTax(line, info), left: 1 }]
   // Whatever was there before, by hand or bought: the line's cost is now the average with the new goods.
   followCosts(line, info, [{ ...share, cost: old }], [...before, share], conversionFactor)
 }
@@ -152,7 +167,7 @@ export function changeCost(
 export function correctCost(
   line: Batch,
   info: ItemInfo,
-  { receiving_id: id, quantity, cost }: Pick<CostShare, 'receiving_id' | 'quantity' | 'cost'>,
+  { receiving_id: id, quantity, cost, tax }: Omit<CostShare, 'left'>,
   before: number,
   held: number,
 ): void {
@@ -163,7 +178,7 @@ export function correctCost(
     const left = share.left * part
     if (share.receiving_id !== id) return { ...share, left }
     const there = Math.max(share.quantity * left + quantity - before, 0)
-    return { ...share, quantity, cost, left: before === quantity ? left : there / quantity }
+    return { ...share, quantity, cost, tax, left: before === quantity ? left : there / quantity }
   })
   followCosts(line, info, costShares, after)
 }
@@ -172,7 +187,7 @@ export function correctCost(
 export function regainCost(
   line: Batch,
   info: ItemInfo,
-  goods: Pick<CostShare, 'quantity' | 'cost'>,
+  goods: Pick<CostShare, 'quantity' | 'cost' | 'tax'>,
   held: number,
 ): void {
   const conversionFactor = line.conversionFactor || info.conversionFactor || 1

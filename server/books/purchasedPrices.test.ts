@@ -102,7 +102,34 @@ describe('what goods cost', () => {
     books.add({ _id: 'slab_1', taxName: 'IGST', rates })
     Object.assign(item().info, { bPPTaxInclusive: true, purchaseSlab: 1, conversionFactor: 10 })
     purchase({ quantity: 9, purchasePrice: 1250, discount: 50 })
-    expect(sale(100).sale_items[0]!.purchasePrice).toBeCloseTo(66.25 / 1.25)
+    const cost = (10 * (100 / 1.05) + 90 * (62.5 / 1.25)) / 100
+    expect(sale(100).sale_items[0]!.purchasePrice).toBeCloseTo(cost)
+  })
+
+  it('holds the tax of its day, through later rates, other purchases and returns', () => {
+    const tax = { _id: 'tax_1', name: 'GST', percent: 18 }
+    books.add(tax)
+    Object.assign(item().info, { bPPTaxInclusive: true, purchaseTaxes: [1] })
+    purchase({ quantity: 10, purchasePrice: 118 })
+    const cost = () => sale(1).sale_items[0]!.purchasePrice
+    const old = (100 / 1.18 + 100) / 2
+    expect(cost()).toBeCloseTo(old)
+    tax.percent = 28
+    expect(cost()).toBeCloseTo(old)
+    const sold = sale(8)
+    const later = purchase({ quantity: 10, purchasePrice: 256 })
+    expect(cost()).toBeCloseTo((old + 200) / 2)
+    reject(later)
+    expect(cost()).toBeCloseTo(old)
+    takeBack(books, {
+      id: 1,
+      time: 1,
+      employee,
+      parentId: sold.sale_id,
+      quantities: { 1: 8 },
+      comment: '',
+    })
+    expect(cost()).toBeCloseTo(old)
   })
 
   it('stays when only the comment of goods that are sold is changed', () => {

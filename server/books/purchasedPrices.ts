@@ -6,6 +6,7 @@ import { sumOf, type Books } from './books'
 import { withUnits } from './itemInfo'
 import {
   addCost,
+  averageOf,
   changeCost,
   changePrices,
   correctCost,
@@ -14,6 +15,7 @@ import {
   takePricesBack,
   type Received,
 } from './priceMemory'
+import { rememberTax, taxWithin } from './unitCost'
 
 /** Selling units in one purchase unit, as the line was booked. */
 const factorOf = ({ conversionFactor }: StoredPurchaseLine, { info }: Item): number =>
@@ -46,11 +48,13 @@ export function linesWithFactor(
   })
 }
 
-/** What was paid for one selling unit, all discounts taken off. */
-function paidForPiece(line: StoredPurchaseLine, item: Item, discount?: PurchaseDiscount): number {
-  const { priceWithoutDiscount, subTotal } = computeUtils.computePurItem({ ...line }, discount)
+/** What was paid for one selling unit, all discounts taken off, and the tax in it where the price includes it. */
+function paidForPiece(line: StoredPurchaseLine, item: Item, discount?: PurchaseDiscount) {
+  const figures = computeUtils.computePurItem({ ...line }, discount)
+  const { priceWithoutDiscount, subTotal, totalTaxPercent } = figures
   const paid = priceWithoutDiscount ? subTotal / priceWithoutDiscount : 1
-  return (line.purchasePrice * paid) / factorOf(line, item)
+  const cost = (line.purchasePrice * paid) / factorOf(line, item)
+  return { cost, tax: line.bPPTaxInclusive ? taxWithin(cost, totalTaxPercent) : undefined }
 }
 
 interface Goods extends Received {
@@ -70,14 +74,14 @@ function goodsOf(
     const { item_id, stockKey } = line
     const item = books.edit<Item>(`item_${item_id}`)
     const quantity = inSellingUnits(books, line)
-    const cost = paidForPiece(line, item, discount)
+    const share = { receiving_id, quantity, ...paidForPiece(line, item, discount), left: 1 }
     const conversionFactor = factorOf(line, item)
     const known = goods.get(`${item_id} ${stockKey}`)
     if (known) {
-      known.cost = (known.cost * known.quantity + cost * quantity) / (known.quantity + quantity)
+      Object.assign(known, averageOf([{ ...known, left: 1 }, share]))
       known.quantity += quantity
     } else {
-      goods.set(`${item_id} ${stockKey}`, { item, stockKey, receiving_id, quantity, cost, conversionFactor })
+      goods.set(`${item_id} ${stockKey}`, { item, stockKey, ...share, conversionFactor })
     }
   }
   return goods
@@ -116,15 +120,18 @@ export function bookPrices(books: Books, booked: Booked): void {
   forgetPrices(books, receiving_id, gone, lines)
 
   for (const [place, bought] of goods) {
-    const { item, stockKey, quantity, cost } = bought
+    const { item, stockKey, quantity, cost, tax } = bought
     const stockLine = item.batches[stockKey]!
+    rememberTax(books, item.info, stockLine)
     const old = oldGoods.get(place)
     const inStock = books.get<Inventory>(`inventory_${item.item_id}`).stock[stockKey]!.quantity
     if (old) {
       // Before shares were kept, the latest purchase gave its price to all that was there.
-      stockLine.costShares ??= [{ receiving_id, quantity: old.quantity, cost: old.cost, left: 1 }]
+      stockLine.costShares ??= [
+        { receiving_id, quantity: old.quantity, cost: old.cost, tax: old.tax, left: 1 },
+      ]
       const held = Math.max(inStock - quantity + old.quantity, 0)
-      correctCost(stockLine, item.info, { receiving_id, quantity, cost }, old.quantity, held)
+      correctCost(stockLine, item.info, { receiving_id, quantity, cost, tax }, old.quantity, held)
     } else {
       addCost(stockLine, item.info, bought, averages ? Math.max(inStock - quantity, 0) : 0)
     }

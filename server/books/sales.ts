@@ -1,6 +1,6 @@
 import { computeUtils, type RateTable } from '@/sharedRules/computeUtils'
 import { headerSums, paidBy, sumOf, totalOf, type Books, type Rounding, type Seller } from './books'
-import type { Item, ItemInfo } from '@/documents/item'
+import type { Item } from '@/documents/item'
 import { fullName, type Customer } from '@/documents/person'
 import type { Inventory, UniqueUnit } from '@/documents/stock'
 import {
@@ -15,7 +15,8 @@ import { money, withoutNoise } from '@/sharedRules/roundOff'
 import { taxesOfSale } from '@/sharedRules/taxSums'
 import { pieceCost, regainCost } from './priceMemory'
 import { moveStock } from './stock'
-import { purchaseTaxes, salesTaxes, type TaxTerms } from './taxes'
+import { salesTaxes, type TaxTerms } from './taxes'
+import { rememberTax, unitCost } from './unitCost'
 
 export interface SoldLine {
   item_id: number
@@ -24,18 +25,6 @@ export interface SoldLine {
   /** Percent. */
   discount?: number
   unit?: UniqueUnit
-}
-
-/** Taxes may hang on the price, which is that of the whole pack, before any discount or average. */
-const costTaxPercent = (books: Books, info: ItemInfo) =>
-  sumOf(purchaseTaxes(books, info, info.purchasePrice), (tax) => tax.percent)
-
-/** What one selling unit of a stock line cost, without tax, and the tax on that. */
-export function unitCost(books: Books, info: ItemInfo, stockLine: Parameters<typeof pieceCost>[0]) {
-  const price = pieceCost(stockLine, info)
-  const percent = costTaxPercent(books, info)
-  const cost = computeUtils.getPriceTaxEx(price, info.bPPTaxInclusive, percent)
-  return { cost, tax: money(computeUtils.computepxax0dot01(percent, cost)) }
 }
 
 /** A line as sales keep it, at the price of its stock line. */
@@ -224,14 +213,18 @@ export function regainCosts(books: Books, lines: StoredSaleLine[], staying: Stor
     const { item_id, stockKey, quantity, purchasePrice } = line
     const { info, batches } = books.get<Item>(`item_${item_id}`)
     const stockLine = batches[stockKey]
-    if (!stockLine || !quantity || Math.abs(unitCost(books, info, stockLine).cost - purchasePrice) < 1e-6)
-      return
+    if (!stockLine || !quantity) return
+    const { cost } = unitCost(books, info, stockLine)
+    if (Math.abs(cost - purchasePrice) < 1e-6) return
     const coming = back.slice(place).filter((other) => goodsOf(other) === goodsOf(line))
     const inStock = books.get<Inventory>(`inventory_${item_id}`).stock[stockKey]?.quantity ?? 0
     const held = inStock - sumOf(coming, (other) => other.quantity)
-    const tax = info.bPPTaxInclusive ? costTaxPercent(books, info) : 0
     books.edit(`item_${item_id}`)
-    regainCost(stockLine, info, { quantity, cost: purchasePrice * (1 + tax / 100) }, Math.max(held, 0))
+    rememberTax(books, info, stockLine)
+    // Taxed like the others there: the cost without tax is what counts.
+    const withTax = cost ? (purchasePrice * pieceCost(stockLine, info)) / cost : purchasePrice
+    const tax = info.bPPTaxInclusive ? withTax - purchasePrice : undefined
+    regainCost(stockLine, info, { quantity, cost: withTax, tax }, Math.max(held, 0))
   })
 }
 

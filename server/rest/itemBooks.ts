@@ -1,5 +1,6 @@
-import type { Item } from '@/documents/item'
+import type { Item, ItemInfo } from '@/documents/item'
 import { Books } from '../books/books'
+import { taxMasters } from '../books/taxes'
 import type { Shop } from '../data'
 import { Refusal } from '../failures'
 import type { Doc } from '../storage/store'
@@ -10,6 +11,10 @@ export async function openItemBooks(shop: Shop, itemIds: number[]): Promise<Book
   const docs = await Promise.all(ids.map((id) => shop.maindb.get<Doc & { deleted?: string }>(id)))
   return new Books(docs.map((doc) => (doc && doc.deleted !== '1' ? doc : gone())))
 }
+
+/** The taxes that an item names, which may be others than those it had. */
+export const readTaxes = async ({ maindb }: Shop, info: ItemInfo): Promise<Books> =>
+  new Books(await maindb.getMany(taxMasters([info])))
 
 /** By the id of its document. */
 export async function findItem(shop: Shop, id: unknown): Promise<Item> {

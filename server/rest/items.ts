@@ -7,10 +7,11 @@ import { itemInfo } from '../books/itemInfo'
 import { addOpeningStock } from '../books/openingStock'
 import { setLineCost } from '../books/priceMemory'
 import { addItem } from '../books/stock'
+import { rememberTax } from '../books/unitCost'
 import type { Shop } from '../data'
 import { Refusal } from '../failures'
 import type { Lookup } from '../storage/lookup'
-import { openItemBooks } from './itemBooks'
+import { openItemBooks, readTaxes } from './itemBooks'
 import type { Handlers, RestRequest } from './request'
 import { checkNewUnits } from './units'
 
@@ -65,6 +66,7 @@ export async function enterItem(
   { initialStock, ...form }: NewItem,
 ): Promise<SavedItem> {
   const info = await checked(shop, itemInfo(form))
+  const taxes = await readTaxes(shop, info)
   const twin = await twinOf(shop, info)
   if (twin) return twin
   const lines: OpeningStock[] = initialStock ?? []
@@ -73,6 +75,8 @@ export async function enterItem(
   const item_id = shop.registers.nextNumber('item')
   addItem(books, item_id, info)
   addOpeningStock(books, item_id, lines, user)
+  const { batches } = books.get<Item>(`item_${item_id}`)
+  for (const line of Object.values(batches)) rememberTax(taxes, info, line)
   return { success: 'Item saved', item_id }
 }
 
@@ -97,14 +101,17 @@ async function create(request: RestRequest, form: NewItem): Promise<SavedItem> {
  * Goods in stock keep what a piece of them cost, whatever the next ones will come in. No other screen changes the one
  * stock line of an item without batches and variants: a new purchase price corrects it, too.
  */
-function changeStockLines(item: Item, before: ItemInfo, { batch, expiry }: ChangedItem): void {
+function changeStockLines(item: Item, before: ItemInfo, { batch, expiry }: ChangedItem, taxes: Books): void {
   const { info, batches } = item
   for (const line of Object.values(batches)) line.conversionFactor ||= before.conversionFactor
   const [line] = Object.values(batches)
   if (info.hasBatchNumber || info.hasVariants || !line) return
   const { sellingPrice, mrp, discountId } = info
   Object.assign(line, { sellingPrice, mrp, discountId })
-  if (info.purchasePrice !== before.purchasePrice) setLineCost(line, info, info)
+  if (info.purchasePrice !== before.purchasePrice) {
+    setLineCost(line, info, info)
+    rememberTax(taxes, info, line)
+  }
   if (expiry) line.expiry = expiry
   if (batch?.manufactureDate) line.manufactureDate = batch.manufactureDate
 }
@@ -124,11 +131,12 @@ export const items: Handlers = {
     const books = await openItemBooks(shop, [item_id])
     const item = books.edit<Item>(`item_${item_id}`)
     const info = await checked(shop, itemInfo(form, item.info), item_id)
+    const taxes = await readTaxes(shop, info)
     const twin = await twinOf(shop, info, item_id)
     if (twin) return twin
     const before = item.info
     item.info = info
-    changeStockLines(item, before, form)
+    changeStockLines(item, before, form, taxes)
     const { reorderLevel } = info
     const inventory = books.get<Inventory>(`inventory_${item_id}`)
     if (inventory.info?.reorderLevel !== reorderLevel)

@@ -88,14 +88,15 @@ export const stock: Handlers = {
     const { info, batches } = books.edit<Item>(`item_${sent.item_id}`)
     const batch = ownOf(batches, sent.stockKey ?? '')
     if (!batch) throw new Refusal('This stock line is no longer there')
+    const purchasePrice = price(sent.purchasePrice, batch.purchasePrice)
+    const includedTax = purchasePrice === batch.purchasePrice ? batch.includedTax : undefined
     Object.assign(batch, {
-      purchasePrice: price(sent.purchasePrice, batch.purchasePrice),
       sellingPrice: price(sent.sellingPrice, batch.sellingPrice),
       mrp: price(sent.mrp, batch.mrp),
       discountId: Number(sent.discountId) || 0,
       expiry: sent.expiry ?? batch.expiry,
     })
-    setLineCost(batch, info, batch)
+    setLineCost(batch, info, { ...batch, purchasePrice, includedTax })
     shop.maindb.saveAll(books.changes())
     return { message: 'Batch updated' }
   },

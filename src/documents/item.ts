@@ -15,6 +15,8 @@ export interface CostShare {
   /** In selling units, and what one of them cost. */
   quantity: number
   cost: number
+  /** The tax in that cost, where prices include it. */
+  tax?: number
   /** The part of the quantity that was still there when the latest purchase came. */
   left: number
 }
@@ -37,6 +39,8 @@ export interface Batch {
   quantity: number
   /** The average of what lies there, for one purchase unit of the day when it came. */
   purchasePrice: number
+  /** The tax in that price when the goods came, where prices include it; without this it follows today's rate. */
+  includedTax?: number
   /** Selling units in that purchase unit; the item's own where it is missing. */
   conversionFactor?: number
   sellingPrice: number
