@@ -4,6 +4,7 @@ import { startCustomerDataSvc } from '@/people/customerDataSvc'
 import { rootState } from '@/state/rootState'
 import { openLocalDatabases } from '@/testing/localDatabases'
 import { detailedPurchases, detailedSales } from './detailedReports'
+import { reportKinds } from './reportKinds'
 import { summaryReport } from './summaryReports'
 
 const local = [
@@ -24,11 +25,11 @@ const cash = (payment_amount: number) => ({ payment_type: 'Cash', payment_amount
 const maindb = [
   { _id: 'customer_3', person_id: '3', company_name: 'Rao Stores', first_name: 'Anu', last_name: 'Rao' },
   {
-    // The last of several: rounded by itself it would be 13.
+    // Worth 12.27: rounded by itself it would be 13.
     _id: 'saleReturn_7',
     id: 7,
     payments: [cash(11)],
-    info: { ...header, customer_id: '3', time: 1e12, id: 7, parentId: 1, total: 11 },
+    info: { ...header, customer_id: '3', time: 1e12, id: 7, parentId: 1, total: 11, returnCharge: 1.27 },
     items: [lineOf(1)],
   },
   {
@@ -143,6 +144,18 @@ it('lists returns alone as they are, and those of one customer', async () => {
   expect((await detailedSales('', { sale_type: 'returns' })).sums.total).toBe('Rs 11.00')
   const ofCustomer = await detailedSales('', { sale_type: 'all', selectedCustomer: '3' })
   expect(ofCustomer.rows.map(({ id }) => id)).toEqual(['SR7', 'B12'])
+})
+
+it('tells what was kept of returns, so that the amounts come to the total', async () => {
+  const { columns, rows, sums, forFile } = await reportKinds.salesDetReport.run(
+    { sale_type: 'all', end_date: 1.5e12 },
+    () => {},
+  )
+  expect(sums).toMatchObject({ 'Subtotal:': 'Rs 10.40', 'Return Charge:': 'Rs 1.27', 'Total:': 'Rs 14.00' })
+  expect([columns.at(-1)!.title, rows[0]]).toMatchObject(['Return Charge', { returnCharge: -1.27 }])
+  expect(forFile!().rows[0]).toMatchObject({ subtotal: -10.4, tax: -1.87, returnCharge: 1.27, total: -11 })
+  const sales = await reportKinds.salesDetReport.run({ sale_type: 'sales', end_date: 1.5e12 }, () => {})
+  expect(sales.sums).not.toHaveProperty('Return Charge:')
 })
 
 it("takes a purchase's total from the supplier's bill", async () => {

@@ -39,6 +39,8 @@ export interface TransactionRow {
   tax: number
   taxes: Record<string, number>
   total: number
+  /** What the shop kept of a return: below zero, because the total is smaller by it. */
+  returnCharge: number
   cost: number
   profit: number
   paid: string
@@ -69,6 +71,8 @@ export interface DetailedReport {
   rows: TransactionRow[]
   sums: SummaryData
   taxes: Record<string, number>
+  /** Kept of returns, as it counts in the total. */
+  returnCharge: number
   /** By GST rate ("18"), for the tax return. */
   rates: Record<string, RateEntry[]>
 }
@@ -111,6 +115,7 @@ async function detailedReport<Document extends Traded>(
   const rows: TransactionRow[] = []
   const sums = emptySums()
   const taxes = emptyGst()
+  let returnCharge = 0
   const rates: DetailedReport['rates'] = {}
   for await (const { documents, done } of parts) {
     const labelsOf = await labelling(documents)
@@ -124,6 +129,7 @@ async function detailedReport<Document extends Traded>(
         date: getFormattedDateForReportDisplay(traded.time),
         employee: employeeLabel(header.employee_id, ' '),
         gstin: header.GSTIN || '',
+        returnCharge: 'info' in doc ? 0 - (doc.info.returnCharge ?? 0) : 0,
         profit: rounded(figures.subtotal - figures.cost),
         paid: paymentText(doc.payments),
         comment: header.comment || '',
@@ -136,6 +142,7 @@ async function detailedReport<Document extends Traded>(
       }
       rows.push(row)
       for (const name of ['subtotal', 'tax', 'cost', 'total'] as const) sums[name] += row[name] * sign
+      returnCharge += row.returnCharge * sign
       for (const name of gstNames) taxes[name] += row.taxes[name]! * sign
       const { id, date, gstin } = row
       for (const [rate, { subTotal: subtotal, total, taxes }] of Object.entries(ratesOfBill))
@@ -145,7 +152,7 @@ async function detailedReport<Document extends Traded>(
   }
   const { summary_data, ...period } = headOf(params, sums)
   for (const name of gstNames) taxes[name] = rounded(taxes[name])
-  return { title, ...period, rows, sums: summary_data, taxes, rates }
+  return { title, ...period, rows, sums: summary_data, taxes, returnCharge: rounded(returnCharge), rates }
 }
 
 /** Every sale and return of a period, those of one customer or of one employee. */

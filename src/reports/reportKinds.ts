@@ -153,10 +153,16 @@ function expiringStock(): ReportRow[] {
     .sort((a, b) => (sortText(a) < sortText(b) ? -1 : 1))
 }
 
-const sumsWithTaxes = (sums: MoneyTexts, taxes: Record<string, number>, isPurchase = false) => ({
+const sumsWithTaxes = (
+  sums: MoneyTexts,
+  taxes: Record<string, number>,
+  isPurchase = false,
+  returnCharge = 0,
+) => ({
   'Subtotal:': sums.subtotal,
   ...Object.fromEntries(gstNames.map((name) => [`${name}:`, moneyText(taxes[name]!)])),
   'Total Tax:': sums.tax,
+  ...(returnCharge && { 'Return Charge:': moneyText(returnCharge) }),
   'Total:': sums.total,
   ...(!isPurchase && { 'Cost:': sums.cost, 'Profit:': sums.profit }),
 })
@@ -226,8 +232,9 @@ function transactionsForFile(
       textColumn('status', 'Status'),
     ],
     rows: listed.map(({ taxes, sign, ...row }) => {
-      const { quantity, subtotal, tax, total, cost, profit, isRejected, isReturn } = row
-      const amounts = Object.entries({ ...taxes, quantity, subtotal, tax, total, cost, profit })
+      const { quantity, subtotal, tax, returnCharge, total, cost, profit, isRejected, isReturn } = row
+      const counted = { ...taxes, quantity, subtotal, tax, returnCharge, total, cost, profit }
+      const amounts = Object.entries(counted)
       return {
         ...row,
         ...Object.fromEntries(amounts.map(([name, amount]) => [name, amount * sign + 0])),
@@ -237,11 +244,17 @@ function transactionsForFile(
   }
 }
 
+/** Where the shop kept something, subtotal and tax alone don't come to the total. */
+const withReturnCharge = (columns: readonly Column<ReportRow>[], rows: readonly TransactionRow[]) =>
+  rows.some(({ returnCharge }) => returnCharge)
+    ? [...columns, moneyColumn('returnCharge', 'Return Charge', 2)]
+    : columns
+
 const detailed = (
   label: string,
   state: StateName,
   fields: readonly FormField[],
-  columns: readonly Column<ReportRow>[],
+  plainColumns: readonly Column<ReportRow>[],
   report: (params: ReportParams, showDone: ShowDone) => Promise<DetailedReport>,
 ): ReportKind => ({
   family: 'detailedrep',
@@ -251,7 +264,8 @@ const detailed = (
   async run(params, showDone) {
     const { title, start, end, rows, ...result } = await report(params, showDone)
     const isPurchase = state === 'app.recdetailedrep'
-    const sums = sumsWithTaxes(result.sums, result.taxes, isPurchase)
+    const sums = sumsWithTaxes(result.sums, result.taxes, isPurchase, result.returnCharge)
+    const columns = withReturnCharge(plainColumns, rows)
     const fileName = isPurchase ? 'Purchase_Detailed_Report.csv' : undefined
     const forFile = () => transactionsForFile(columns, rows)
     return { title, start, end, sums, columns, rows, fileName, forFile, hasTransactions: true }
