@@ -152,7 +152,8 @@ it('tells what was kept of returns, so that the amounts come to the total', asyn
     () => {},
   )
   expect(sums).toMatchObject({ 'Subtotal:': 'Rs 10.40', 'Return Charge:': 'Rs 1.27', 'Total:': 'Rs 14.00' })
-  expect([columns.at(-1)!.title, rows[0]]).toMatchObject(['Return Charge', { returnCharge: -1.27 }])
+  expect(columns.map(({ title }) => title)).toContain('Return Charge')
+  expect(rows[0]).toMatchObject({ returnCharge: -1.27 })
   expect(forFile!().rows[0]).toMatchObject({ subtotal: -10.4, tax: -1.87, returnCharge: 1.27, total: -11 })
   const sales = await reportKinds.salesDetReport.run({ sale_type: 'sales', end_date: 1.5e12 }, () => {})
   expect(sales.sums).not.toHaveProperty('Return Charge:')

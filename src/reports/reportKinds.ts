@@ -244,10 +244,12 @@ function transactionsForFile(
   }
 }
 
+const returnCharge = moneyColumn('returnCharge', 'Return Charge', 2)
+
 /** Where the shop kept something, subtotal and tax alone don't come to the total. */
 const withReturnCharge = (columns: readonly Column<ReportRow>[], rows: readonly TransactionRow[]) =>
-  rows.some(({ returnCharge }) => returnCharge)
-    ? [...columns, moneyColumn('returnCharge', 'Return Charge', 2)]
+  rows.some((row) => row.returnCharge)
+    ? columns.flatMap((column) => (column.key === 'total' ? [returnCharge, column] : column))
     : columns
 
 const detailed = (
