@@ -106,6 +106,14 @@ it.each([
   expect(await create({ ...soap, name: 'New', ...wrong })).toMatchObject({ message })
 })
 
+it('corrects the tax in what was entered by hand together with the tax of the item', async () => {
+  const { item_id } = await create({ ...soap, name: 'Oil', purchaseTaxes: [], bPPTaxInclusive: true })
+  const taxInPrice = async () => Object.values((await read<Item>(`item_${item_id}`)).batches)[0]!.includedTax
+  expect(await taxInPrice()).toBe(0)
+  await update({ item_id, purchaseTaxes: [1] })
+  expect(await taxInPrice()).toBeGreaterThan(0)
+})
+
 it('marks a deleted item and its inventory, and lets another one take its name', async () => {
   const { item_id } = await create({ ...soap, name: 'Tea' })
   await admin.call('DELETE', 'items/delete', { item: { item_id } })

@@ -1,3 +1,4 @@
+import { isDeepStrictEqual } from 'node:util'
 import type { ChangedItem, NewItem, OpeningStock, SavedItem } from '@/api/itemsServerApis'
 import type { Item, ItemInfo } from '@/documents/item'
 import type { Inventory, UniqueUnit } from '@/documents/stock'
@@ -97,13 +98,25 @@ async function create(request: RestRequest, form: NewItem): Promise<SavedItem> {
   return reply
 }
 
+const isTaxedAsBefore = (now: ItemInfo, before: ItemInfo): boolean =>
+  isDeepStrictEqual(
+    [now.purchaseTaxes, now.purchaseSlab, now.bPPTaxInclusive],
+    [before.purchaseTaxes, before.purchaseSlab, before.bPPTaxInclusive],
+  )
+
 /**
  * Goods in stock keep what a piece of them cost, whatever the next ones will come in. No other screen changes the one
  * stock line of an item without batches and variants: a new purchase price corrects it, too.
  */
 function changeStockLines(item: Item, before: ItemInfo, { batch, expiry }: ChangedItem, taxes: Books): void {
   const { info, batches } = item
-  for (const line of Object.values(batches)) line.conversionFactor ||= before.conversionFactor
+  for (const line of Object.values(batches)) {
+    line.conversionFactor ||= before.conversionFactor
+    // What was bought has the taxes of its purchase; what was entered by hand has those of its item, corrected like them.
+    if (line.costShares || isTaxedAsBefore(info, before)) continue
+    delete line.includedTax
+    rememberTax(taxes, info, line)
+  }
   const [line] = Object.values(batches)
   if (info.hasBatchNumber || info.hasVariants || !line) return
   const { sellingPrice, mrp, discountId } = info
