@@ -107,7 +107,7 @@ it.each([
 })
 
 it('corrects the tax in what was entered by hand together with the tax of the item', async () => {
-  const { item_id } = await create({ ...soap, name: 'Oil', purchaseTaxes: [], bPPTaxInclusive: true })
+  const { item_id } = await create({ ...soap, name: 'Ghee', purchaseTaxes: [], bPPTaxInclusive: true })
   const taxInPrice = async () => Object.values((await read<Item>(`item_${item_id}`)).batches)[0]!.includedTax
   expect(await taxInPrice()).toBe(0)
   await update({ item_id, purchaseTaxes: [1] })
