@@ -23,7 +23,7 @@ export interface StockLineMembers {
   selected_item?: ItemForSale
   /** The line that still needs a price. */
   OTGItem?: CartLine
-  /** Printed on the batch that has no selling price. */
+  /** Printed on that line's batch. */
   mrpOfaddedItem: number
 
   /** An item on its way into the cart; its stock line is found here, or asked for. */
@@ -56,9 +56,10 @@ const askExpired = 'This Item is Expired. Do you still want to sell this product
 const refuseExpired =
   'Please enable Allow Expired Stock Sale under setting tab of "Item Management" for selling expired item'
 
-const hasOwnPrice = ({ item_id, stockKey }: CartLine): boolean =>
-  !!itemDataSvc.getBatchesByItemId(item_id)?.batches.find((batch) => batch.stockKey === stockKey)
-    ?.sellingPrice
+const batchOf = ({ item_id, stockKey }: CartLine): Batch | undefined =>
+  itemDataSvc.getBatchesByItemId(item_id)?.batches.find((batch) => batch.stockKey === stockKey)
+
+const hasOwnPrice = (line: CartLine): boolean => !!batchOf(line)?.sellingPrice
 
 export function stockLine(scope: SaleScreen): StockLineMembers {
   const batchList = screenDialog(() => import('@/screens/Sales/itemBatches.vue'), scope)
@@ -86,7 +87,6 @@ export function stockLine(scope: SaleScreen): StockLineMembers {
     },
 
     selectBatch(item, batch) {
-      if (batch.sellingPrice === 0) scope.mrpOfaddedItem = batch.mrp
       if (hasUniqueNumbers(item)) scope.showUniqueItems(item, batch)
       else void scope.addThisItemForSale(item, batch)
     },
@@ -123,6 +123,7 @@ export function stockLine(scope: SaleScreen): StockLineMembers {
     askForMissingPrices: () => scope.askForPrices(scope.sale.cart?.filter((line) => !hasOwnPrice(line))),
     inputOntheGoItemPrice(line) {
       scope.OTGItem = { ...line }
+      scope.mrpOfaddedItem = batchOf(line)?.mrp ?? 0
       void pricePrompt.open()
     },
     async saveOTGItemPrice(line) {
