@@ -144,6 +144,23 @@ it('lets only calls to the selected server speak of its health and show the over
   expect(rootState.isKassaroServerAvailable).toBe(true)
 })
 
+it('keeps the overlay of a request while a question to the silent server fails beside it', async () => {
+  let answer = () => {}
+  const late = new Promise<void>((resolve) => (answer = resolve))
+  serve({ '/core/': table, '/sales/': () => late.then(() => ({})) })
+  raise('kassaroServerInitDone', server())
+  await settled()
+  const sale = request({ method: 'GET', url: `${url}/sales/add` })
+  rootState.isAnswerLate = true
+  await request({ method: 'GET', url: `${url}/licence/pingtestApi` }).catch(() => undefined)
+  expect(loadingOverlay.requestText).toBe('')
+  expect(rootState.isAnswerLate, 'of a silent server').toBe(true)
+  answer()
+  await sale
+  expect(loadingOverlay.requestText).toBeUndefined()
+  expect(rootState.isAnswerLate).toBe(false)
+})
+
 it('logs calls that run beside each other', async () => {
   serve({ '/core/': table, '/sales/': () => ({}) })
   raise('kassaroServerInitDone', server())

@@ -70,9 +70,12 @@ export const timestampMarker = {
 
   responseError<T>(reply: HttpReply<T>): HttpReply<T> {
     if (underWay.delete(reply.config)) {
-      noteAnswer()
-      if (reply.status) loadingOverlay.endLoading()
-      else loadingOverlay.hideLoading()
+      // Silence is no answer to those that still wait for theirs.
+      if (reply.status || !underWay.size) noteAnswer()
+      if (!isQuiet(reply.config)) {
+        if (reply.status) loadingOverlay.endLoading()
+        else loadingOverlay.hideLoading()
+      }
     }
     if (isShopServerCall(reply.config) && !reply.isOutlived)
       rootState.isKassaroServerAvailable = reply.status > 0

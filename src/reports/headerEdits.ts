@@ -20,7 +20,7 @@ export function installHeaderEdits<S extends RootState & CommonToolkit>(screen: 
     recvInfo: undefined as EditedPurchase | undefined,
     employees: [] as SaleEditData['employees'],
     get customersList() {
-      return customerDataSvc.getAllCustomers()
+      return customerDataSvc.getCustomersByName()
     },
     get suppliersList() {
       return supplierDataSvc.getAllSuppliers()

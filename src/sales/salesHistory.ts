@@ -31,7 +31,7 @@ export interface SalesHistory {
   /** The header being edited. */
   salesInfo?: EditedSale
   employees: SaleEditData['employees']
-  readonly customersList: ReturnType<typeof customerDataSvc.getAllCustomers>
+  readonly customersList: ReturnType<typeof customerDataSvc.getCustomersByName>
   historyMessage: string
 
   getTakings(): Promise<void>
@@ -62,7 +62,9 @@ export function salesHistory(scope: SaleScreen): SalesHistory {
 
   return {
     employees: [],
-    customersList: customerDataSvc.getAllCustomers(),
+    get customersList() {
+      return customerDataSvc.getCustomersByName()
+    },
     historyMessage: '',
 
     getTakings: orError(async () => {
