@@ -1,3 +1,6 @@
+import { mkdtemp, rm, writeFile } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
 import type { Browser, Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import { openTestShop, type TestShop } from '../server/testing'
@@ -39,6 +42,26 @@ it('enters a customer, finds them in any field, and deletes them', async () => {
   await press('Delete')
   await press('OK')
   await owner.getByText('Nothing matches').waitFor()
+  await press('Back')
+})
+
+it('imports a list once that was mended while its dialog was open', async () => {
+  const folder = await mkdtemp(join(tmpdir(), 'customers-'))
+  const file = join(folder, 'customers.csv')
+  const chooseFile = () => owner.locator('input[type=file]').setInputFiles(file)
+  await owner.getByText('Customers', { exact: true }).click()
+  await choose('Import Customers')
+  await writeFile(file, 'first_name,last_name,phone_number\nZubin,Wadia,')
+  await chooseFile()
+  await writeFile(file, 'first_name,last_name,phone_number\nZubin,Wadia,9845012399')
+  await press('Import')
+  await owner.getByText('The file has changed').waitFor()
+  await press('Close')
+  await chooseFile()
+  await owner.getByRole('button', { name: 'Import', exact: true }).dblclick()
+  await owner.getByText('All rows imported: 1').waitFor()
+  expect(await owner.getByRole('dialog').count()).toBe(0)
+  await rm(folder, { recursive: true })
   await press('Back')
 })
 

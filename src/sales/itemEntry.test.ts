@@ -121,14 +121,14 @@ it('takes only what was just added off the bill when it gets no price', async ()
 })
 
 it('asks again for a price that was not given before the page was loaded anew, for each piece', async () => {
-  const rope = await createItem({ name: 'Loose string', bOTG: true, sellingPrice: 0 })
+  const rope = await createItem({ name: 'Loose string', bOTG: true, sellingPrice: 0, mrp: 80 })
   for (const item of [desk.one, rope, rope]) desk.till.addItem2CartExpiryCheck(item)
   await desk.answered()
   await desk.till.saveTyped(desk.till.sale.cart![0]!, { price: 0 })
 
   await desk.enter()
   for (const left of [1, 0]) {
-    expect(desk.till.OTGItem?.name).toBe(rope.name)
+    expect(desk.till).toMatchObject({ OTGItem: { name: rope.name }, mrpOfaddedItem: 80 })
     await desk.till.CloseInputOntheGoItemPrice()
     expect(desk.lines()).toEqual([`1 ${desk.one.name}`, ...(left ? [`1 ${rope.name}`] : [])])
   }
