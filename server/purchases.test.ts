@@ -121,6 +121,17 @@ it('books goods on the line of their batch, makes their prices the item’s, and
   expect((await stored<Person>('supplier_4')).credit_balance).toBe(0)
 })
 
+it('keeps goods apart that have no batch numbers and expire at different times', async () => {
+  const cream = { name: 'Cream', categoryId: 1, purchasePrice: 50, sellingPrice: 70, hasExpiryDate: true }
+  const { body } = await client.call<{ item_id: number }>('POST', 'items/create', { item: cream })
+  const addExpiring = (expiry?: string) => add({ item: body.item_id, expiry })
+  for (const expiry of ['2028-03-31T00:00:00.000Z', '2029-03-31T00:00:00.000Z', undefined])
+    await addExpiring(expiry)
+  expect(await addExpiring('2029-03-31T00:00:00.000Z')).toMatchObject({
+    cart: [{ quantity: 2 }, { quantity: 2, expiry: '2029-03-31T00:00:00.000Z' }],
+  })
+})
+
 it('counts stock in selling units, and knows what one of them cost', async () => {
   const strip = {
     name: 'Strip of ten',

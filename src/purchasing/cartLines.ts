@@ -122,8 +122,9 @@ export function purchaseCartLines(scope: PurchaseScreen): PurchaseCartLines {
     },
 
     addSameBatchItem2Cart(line, uniqueDetails) {
-      const { item_id: item, batchId, expiry } = line
-      const one = { item, batchId, expiry, uniqueDetails }
+      const { item_id: item, batchId, expiry, purchasePrice, mrp, sellingPrice } = line
+      // The same batch may stand there twice, as bought and as given free.
+      const one = { item, batchId, expiry, purchasePrice, mrp, sellingPrice, uniqueDetails }
       const added = line.hasVariants ? { ...line, quantity: 1, ...one } : one
       return scope.changePurchase(() =>
         inBackground(() => receivingsServerApis.addItem2ReceivingsCartApi(added)),

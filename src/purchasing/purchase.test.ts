@@ -159,6 +159,17 @@ it('buys a second batch at its own price, and tells at once what a discount make
   expect(line.total).toBeCloseTo(total * 0.75, 1)
 })
 
+it('adds one more to the line that was tapped, also where its batch was bought and given free', async () => {
+  await buying.addItem2Cart(item)
+  await complete(10)
+  const { item_id, mrp, sellingPrice } = buying.purchase.cart![0]!
+  buying.addBatch({ item_id, mrp, sellingPrice, batchId: 'NEW 1', purchasePrice: 0, quantity: 1 })
+  await answered()
+  buying.handleIncementAndDecrement(buying.purchase.cart![1]!)
+  await answered()
+  expect(lines()).toEqual([`10 ${item.name}`, `2 ${item.name}`])
+})
+
 it('keeps a typed time of purchase, and waits while there is none', async () => {
   await buying.addItem2Cart(item)
   await complete(1)
