@@ -68,3 +68,16 @@ it.each([
   expect(Math.min(...shown.map(({ left }) => left)) / millimetre).toBeGreaterThanOrEqual(edge)
   expect(Math.max(...shown.map(({ right }) => right)) / millimetre).toBeLessThanOrEqual(width - edge + 0.2)
 })
+
+it('keeps the totals of a dear purchase with long batch numbers on a sheet', async () => {
+  const figures = { purchasePrice: 12_345.67, discount: 12.5, subTotal: 1_543_209.86, total: 1_728_395.05 }
+  const batch = { batchId: 'LONGBATCH-2026-0012A', expiry: '2029-01-31', mrp: 15_000, unit: 'strips' }
+  const line = { line: 1, name: 'Pantoprazole 40 mg', quantity: 125, itemTaxList: [], ...batch, ...figures }
+  const receiveData = { cart: [line], taxes: { IGST: 185_185.19 }, total: 1_728_395.05, payments: [] }
+  const records = { serverReceiveDataClone: { receiveData }, ConfigurationsData: defaultSettings() }
+  const page = await printed('purchaseInvoice', records, 210)
+  const ends = await page
+    .locator('.lines .total, .sums td')
+    .evaluateAll((cells) => cells.map((cell) => cell.getBoundingClientRect().right))
+  expect(Math.max(...ends) / millimetre).toBeLessThan(207)
+})

@@ -15,6 +15,24 @@ export interface PrintedColumn<Line> {
   below?: (line: Line) => (string | undefined)[]
 }
 
+/** In ems, rather too much than too little. */
+const widthOf = (text: string) =>
+  [...text].reduce(
+    (width, sign) => width + (/[A-Z%]/.test(sign) ? 0.75 : /[ .,/-]/.test(sign) ? 0.3 : 0.56),
+    0,
+  )
+
+/** What all columns take in ems whose texts are never broken: all but the names. */
+export function unbrokenWidth<Line>(columns: PrintedColumn<Line>[], lines: Line[]): number {
+  const widths = columns
+    .filter(({ kind }) => kind && kind !== 'name')
+    .map(({ head, value }) => {
+      const texts = [...head.split(' '), ...lines.map((line) => String(value(line) ?? ''))]
+      return Math.max(...texts.map(widthOf))
+    })
+  return widths.reduce((sum, width) => sum + width, 1)
+}
+
 /** Up to three decimals, and none that say nothing. */
 export const quantityText = (quantity: number) => String(Number(quantity.toFixed(3)))
 

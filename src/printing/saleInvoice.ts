@@ -131,7 +131,9 @@ export function summaryRows(sale: PrintedSale, { invoiceSettings, discount }: Te
     [returnCharge > 0, 'Return Charge', -returnCharge],
     [isNoticeable(sale.total - beforeRounding), 'Round off', sale.total - beforeRounding],
   ]
-  const giftCard = sale.payments.some(({ payment_type }) => payment_type === 'Gift Card')
+  const isPaidByCard = sale.payments.some(({ payment_type }) => payment_type === 'Gift Card')
+  // A bill that is printed again does not know it: the card may have been used since.
+  const onCard = isPaidByCard ? sale.cur_customersLoyality_value : undefined
   const total = { label: 'Total', value: moneyText(sale.total), isTotal: true }
   return [
     ...rows.filter(([isShown]) => isShown).map(([, label, value]) => sumRow(label, value)),
@@ -140,7 +142,7 @@ export function summaryRows(sale: PrintedSale, { invoiceSettings, discount }: Te
     ...(shows('showChangeDue') && (sale.amount_change ?? 0) > 0
       ? [sumRow('Change', sale.amount_change!)]
       : []),
-    ...(giftCard ? [sumRow('Gift Card Balance', sale.cur_customersLoyality_value ?? 0)] : []),
+    ...(onCard === undefined ? [] : [sumRow('Gift Card Balance', onCard)]),
   ]
 }
 

@@ -62,6 +62,16 @@ it('adds up from the first line to the change', () => {
   ])
 })
 
+it('tells what is left on a gift card, and nothing of it when the bill is printed again', () => {
+  const payments = [{ payment_type: 'Gift Card', payment_amount: 542.6 }]
+  const lastRow = (left?: number) =>
+    rows(invoice({ payments, amount_change: 0, cur_customersLoyality_value: left }), '.summary').at(-1)
+  expect([lastRow(57.4), lastRow()]).toEqual([
+    ['Gift Card Balance', '57.40'],
+    ['Gift Card', '542.60'],
+  ])
+})
+
 it('names a discount on the bill as it was typed', () => {
   const labelOf = (bPercent?: boolean) =>
     rows(invoice({ globalDiscountInfo: { percent: 5.88, amt: 30, bPercent } }), '.summary')[1]![0]

@@ -23,6 +23,7 @@ function factsOf({ item_id, stockKey }: ReturnLine) {
 const soldLine = (line: ReturnLine, scope: ReturnScreen): PrintedSaleLine => {
   const { quantity_purchased: quantity, sellingPrice: price, itemTaxList, name, unit } = line
   const taxes = scope.returnKind.figuresOf(line, scope.parent!.info).taxes
+  const { serialnumber, imeiNumbers } = 'imeiNumbers' in line ? line : {}
   return {
     line: line.line,
     name,
@@ -31,6 +32,8 @@ const soldLine = (line: ReturnLine, scope: ReturnScreen): PrintedSaleLine => {
     price,
     total: price * quantity,
     discount: discountOf(line),
+    serialnumber,
+    imeiNumbers,
     ...factsOf(line),
     taxes: itemTaxList.map((tax) => ({ ...tax, Amt: taxes[tax.name] ?? 0 })),
   }
