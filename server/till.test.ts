@@ -192,6 +192,23 @@ it('adds by id, kit and code, takes off again, and keeps the line numbers withou
   expect(await add('nothing')).toBe('There is no item "nothing"')
 })
 
+it('sells the batch that expires first where none is named, as with kits, and none that is empty', async () => {
+  const batches: [string, number, string][] = [
+    ['EMPTY', 0, '2090-01-31'],
+    ['OLD', 5, '2020-01-31'],
+    ['LATER', 5, '2092-01-31'],
+    ['SOON', 2, '2091-01-31'],
+  ]
+  const initialStock = batches.map(([batchId, quantity, expiry]) => ({ batchId, quantity, expiry }))
+  const item = { name: 'Drops', categoryId: 1, sellingPrice: 9, hasBatchNumber: true, initialStock }
+  const { item_id } = (await client.call<{ item_id: number }>('POST', 'items/create', { item })).body
+  for (let piece = 0; piece < 2; piece++) await add(item_id)
+  expect((await add(item_id)).cart).toMatchObject([
+    { batchId: 'SOON', quantity: 2 },
+    { batchId: 'LATER', quantity: 1 },
+  ])
+})
+
 it('books taxes on charges under the names of those taxes, so that they add up', () => {
   const gst = ['CGST', 'SGST'].map((name) => ({ name, percent: 9 }))
   const charged = {

@@ -48,11 +48,36 @@ export interface Addition {
   unit?: UniqueUnit
 }
 
+const day = 86_400_000
+
+/**
+ * Where nobody says from which stock line, as with kits: of those that hold enough, what expires first. Expired and
+ * empty ones only where there is nothing else.
+ */
+function stockKeyFor(
+  { lines }: OpenSale,
+  books: Books,
+  { item_id, quantity = 1 }: Addition,
+): string | undefined {
+  const { batches } = books.get<Item>(`item_${item_id}`)
+  const { stock } = books.get<Inventory>(`inventory_${item_id}`)
+  const ranked = Object.values(batches).map(({ stockKey, expiry }) => {
+    const inCart = lines.filter((line) => line.item_id === item_id && line.stockKey === stockKey)
+    const left = (stock[stockKey]?.quantity ?? 0) - sumOf(inCart, (line) => line.quantity_purchased)
+    const end = expiry ? Date.parse(expiry) + day : Infinity
+    const rank = left <= 0 ? 3 : end < Date.now() ? 2 : Number(left < quantity)
+    return { stockKey, end, rank }
+  })
+  return ranked.sort(
+    (one, other) => one.rank - other.rank || (one.end < other.end ? -1 : Number(one.end > other.end)),
+  )[0]?.stockKey
+}
+
 /** Puts goods into the sale: on the line that has them already, or on a new last one. */
 export function addToSale(sale: OpenSale, books: Books, added: Addition, terms: TaxTerms): void {
   const item = books.get<Item>(`item_${added.item_id}`)
   const { info, batches } = item
-  const stockKey = added.stockKey || Object.keys(batches)[0]
+  const stockKey = added.stockKey || stockKeyFor(sale, books, added)
   const batch = stockKey && ownOf(batches, stockKey)
   if (item.deleted === '1') throw new Refusal(`${info.name} is no longer in the register`)
   if (!batch || !stockKey) throw new Refusal(`${info.name} has no such stock`)
