@@ -97,6 +97,19 @@ it('remembers how much tax an inclusive cost holds, whatever the rate becomes', 
   expect(await cost()).toBeCloseTo(200)
 })
 
+it('gives a new selling price to all stock of goods that expire at different times', async () => {
+  const initialStock = ['2091-01-31', '2092-01-31'].map((expiry) => ({
+    quantity: 5,
+    sellingPrice: 25,
+    expiry,
+  }))
+  const milk = { ...soap, name: 'Milk', sellingPrice: 25, mrp: 30, hasExpiryDate: true, initialStock }
+  const { item_id } = await create(milk)
+  await update({ item_id, isUpdate: true, sellingPrice: 27 })
+  const { batches } = await read<Item>(`item_${item_id}`)
+  expect(Object.values(batches).map(({ sellingPrice }) => sellingPrice)).toEqual([27, 27])
+})
+
 it.each([
   ['no name', { name: ' ' }, 'Please enter the name of the item'],
   ['no category', { categoryId: 999 }, 'Please choose a category'],

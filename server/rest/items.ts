@@ -121,6 +121,9 @@ function changeStockLines(item: Item, before: ItemInfo, { batch, expiry }: Chang
   if (info.hasBatchNumber || info.hasVariants || !line) return
   const { sellingPrice, mrp, discountId } = info
   Object.assign(line, { sellingPrice, mrp, discountId })
+  // Goods that expire at different times have several, which no other screen prices either.
+  const typed = (['sellingPrice', 'mrp', 'discountId'] as const).filter((name) => info[name] !== before[name])
+  for (const other of Object.values(batches)) for (const name of typed) other[name] = info[name]
   if (info.purchasePrice !== before.purchasePrice) {
     setLineCost(line, info, info)
     rememberTax(taxes, info, line)
