@@ -127,7 +127,7 @@ function followCosts(
   line.costShares = shorten(after)
 }
 
-export interface Received extends Omit<CostShare, 'left'> {
+export interface Received extends Omit<CostShare, 'left'>, Partial<Pick<CostShare, 'left'>> {
   conversionFactor: number
 }
 
@@ -135,11 +135,11 @@ export interface Received extends Omit<CostShare, 'left'> {
 export function addCost(
   line: Batch,
   info: ItemInfo,
-  { receiving_id, quantity, cost, tax, conversionFactor }: Received,
+  { receiving_id, quantity, cost, tax, conversionFactor, left = 1 }: Received,
   held: number,
 ): void {
   const { costShares = [] } = line
-  const share = { receiving_id, quantity, cost, tax, left: 1 }
+  const share = { receiving_id, quantity, cost, tax, left }
   const old = pieceCost(line, info)
   const weight = sumOf(costShares, weightOf)
   const before =

@@ -224,7 +224,8 @@ describe('a corrected batch number', () => {
       batchId,
       books.get<Inventory>('inventory_1').stock[stockKey]!.quantity,
     ])
-  const bought = (batchId: string) => purchase({ quantity: 10, purchasePrice: 100, batch: { batchId } })
+  const bought = (batchId: string, purchasePrice = 100) =>
+    purchase({ quantity: 10, purchasePrice, batch: { batchId } })
 
   it('renames the batch that was sold from', () => {
     const old = bought('B1')
@@ -235,13 +236,14 @@ describe('a corrected batch number', () => {
 
   it('takes what was sold along to a batch that is there', () => {
     const old = bought('B1')
-    bought('B2')
+    bought('B2', 200)
     sale(4, old.receiving_items[0]!.stockKey)
     edit(old, {}, { batchId: 'B2' })
     expect(stockOf().slice(1)).toEqual([
       ['B1', 0],
       ['B2', 16],
     ])
+    expect(Object.values(item().batches).at(-1)!.purchasePrice).toBe((6 * 100 + 10 * 200) / 16)
   })
 
   it('leaves the goods of other purchases under theirs', () => {

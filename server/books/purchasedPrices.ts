@@ -103,6 +103,8 @@ interface Booked {
   lines: StoredPurchaseLine[]
   /** By the place of the line. */
   typed: TypedPrices[]
+  /** Selling units that are sold already, by the place of the line. */
+  sold: number[]
   discount?: PurchaseDiscount
   /** Otherwise old stock costs what the latest goods did. */
   averages: boolean
@@ -112,7 +114,7 @@ interface Booked {
 
 /** Makes the costs and prices that a purchase brings those of the item and of its stock lines. */
 export function bookPrices(books: Books, booked: Booked): void {
-  const { receiving_id, lines, typed, discount, averages, replaced } = booked
+  const { receiving_id, lines, typed, sold, discount, averages, replaced } = booked
   const oldLines = replaced?.receiving_items ?? []
   const goods = goodsOf(books, receiving_id, lines, discount)
   const oldGoods = goodsOf(books, receiving_id, oldLines)
@@ -133,7 +135,18 @@ export function bookPrices(books: Books, booked: Booked): void {
       const held = Math.max(inStock - quantity + old.quantity, 0)
       correctCost(stockLine, item.info, { receiving_id, quantity, cost, tax }, old.quantity, held)
     } else {
-      addCost(stockLine, item.info, bought, averages ? Math.max(inStock - quantity, 0) : 0)
+      const isHere = (line: StoredPurchaseLine) => `${line.item_id} ${line.stockKey}` === place
+      const soldHere = sumOf(
+        sold.filter((_, index) => isHere(lines[index]!)),
+        (amount) => amount,
+      )
+      const left = Math.max(1 - soldHere / quantity, 0)
+      addCost(
+        stockLine,
+        item.info,
+        { ...bought, left },
+        averages ? Math.max(inStock - quantity * left, 0) : 0,
+      )
     }
   }
 

@@ -107,12 +107,11 @@ export function bookPurchase(books: Books, entry: FinishedPurchase): Purchase {
   const { receiving_id, time, employee, supplier_id, rounding, discount, averages = true, replaced } = entry
   const supplier = supplier_id ? books.edit<Supplier>(`supplier_${supplier_id}`) : undefined
   const known = replaced?.receiving_items.flatMap(({ uniqueDetails = [] }) => uniqueDetails) ?? []
-  const lines = entry.lines.map(({ line, batch }) => ({
-    ...line,
-    stockKey: receive(books, entry, line, batch, known),
-  }))
+  const received = entry.lines.map(({ line, batch }) => receive(books, entry, line, batch, known))
+  const lines = entry.lines.map(({ line }, place) => ({ ...line, stockKey: received[place]!.stockKey }))
+  const sold = received.map((goods) => goods.sold)
   const typed = entry.lines.map(({ batch: { sellingPrice, mrp } }) => ({ sellingPrice, mrp }))
-  bookPrices(books, { receiving_id, lines, typed, discount, averages, replaced })
+  bookPrices(books, { receiving_id, lines, typed, sold, discount, averages, replaced })
   const figures = purchaseSums(lines, rounding, discount)
   const payments = entry.pay(figures.total)
   const onCredit = money(paidBy(payments, purchaseOnCredit))
@@ -185,6 +184,12 @@ const isOnlySource = ({ transactions }: Inventory, stockKey: string, receiving_i
       trans_comment.startsWith('POS'),
   )
 
+interface ReceivedLine {
+  stockKey: string
+  /** In selling units: sold under another batch, before an edit put them here. */
+  sold: number
+}
+
 /** Books the goods of a line, and tells on which stock line they are. */
 function receive(
   books: Books,
@@ -192,7 +197,7 @@ function receive(
   line: StoredPurchaseLine,
   { sellingPrice: _, mrp: __, ...bought }: BoughtBatch,
   known: UniqueUnit[],
-): string {
+): ReceivedLine {
   const { item_id, uniqueDetails } = line
   const item = books.edit<Item>(`item_${item_id}`)
   const inventory = books.get<Inventory>(`inventory_${item_id}`)
@@ -210,18 +215,18 @@ function receive(
     const { discountId } = item.info
     addBatch(books, item_id, { ...bought, discountId, stockKey, quantity, uniqueDetails: units }, move)
   }
-  if (before && before.stockKey !== stockKey) {
-    const missing = Math.min(inventory.stock[before.stockKey]?.quantity ?? 0, 0)
-    if (missing) {
-      moveStock(books, item_id, { ...move, stockKey: before.stockKey, quantity: -missing })
-      moveStock(books, item_id, { ...move, stockKey, quantity: missing })
-    }
+  const left = before && before.stockKey !== stockKey && inventory.stock[before.stockKey]?.quantity
+  const sold = Math.max(-(left || 0), 0)
+  if (before && sold) {
+    moveStock(books, item_id, { ...move, stockKey: before.stockKey, quantity: sold })
+    moveStock(books, item_id, { ...move, stockKey, quantity: -sold })
   }
-  return keepUnits(inventory, stockKey, uniqueDetails)
+  keepUnits(inventory, stockKey, uniqueDetails)
+  return { stockKey, sold }
 }
 
 /** Units that were in the shop before may have stood on another line. */
-function keepUnits({ stock }: Inventory, stockKey: string, units: UniqueUnit[] = []): string {
+function keepUnits({ stock }: Inventory, stockKey: string, units: UniqueUnit[] = []): void {
   for (const [key, { uniqueDetails = {} }] of Object.entries(stock)) {
     if (key === stockKey) continue
     for (const [id, unit] of Object.entries(uniqueDetails)) {
@@ -231,7 +236,6 @@ function keepUnits({ stock }: Inventory, stockKey: string, units: UniqueUnit[] =
       line[`u${Object.keys(line).length + 1}`] = unit
     }
   }
-  return stockKey
 }
 
 /**
