@@ -28,7 +28,7 @@ export function unbrokenWidth<Line>(columns: PrintedColumn<Line>[], lines: Line[
     .filter(({ kind }) => kind && kind !== 'name')
     .map(({ head, value }) => {
       const texts = [...head.split(' '), ...lines.map((line) => String(value(line) ?? ''))]
-      return Math.max(...texts.map(widthOf))
+      return texts.reduce((most, text) => Math.max(most, widthOf(text)), 0)
     })
   return widths.reduce((sum, width) => sum + width, 1)
 }
