@@ -22,4 +22,13 @@ it('lets a second tap answer nothing that came under the finger', () => {
   expect(opened).toBe(1)
   tap(table, 200)
   expect(opened, 'somewhere else').toBe(2)
+
+  const back = table.cloneNode() as HTMLElement
+  for (const button of [table, back]) button.className = 'back'
+  tap(table, 200)
+  table.replaceWith(back)
+  let left = 0
+  back.addEventListener('click', () => (left += 1))
+  tap(back, 200)
+  expect(left, 'one screen further back').toBe(1)
 })

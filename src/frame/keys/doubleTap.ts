@@ -14,14 +14,23 @@ const isAgain = (tap: PointerEvent, before: PointerEvent): boolean =>
     tap.timeStamp - before.timeStamp < impatience.pause &&
     Math.hypot(tap.clientX - before.clientX, tap.clientY - before.clientY) < impatience.distance)
 
-/** Where the tapped button is gone, as with an answered question, nobody has meant what now lies there. */
+const isBack = (on: EventTarget | null): boolean => on instanceof Element && !!on.closest('button.back')
+
+/**
+ * Where the tapped button is gone, as with an answered question, nobody has meant what now lies there. Only the way back
+ * is one that people hurry along: every screen brings its own button for the next step.
+ */
 export function startDoubleTaps(): void {
   let before: { tap: PointerEvent; on: EventTarget | null } | undefined
   addEventListener(
     'click',
     (tap) => {
       const isMeant =
-        !before || !isAgain(tap, before.tap) || !(before.on instanceof Node) || before.on.isConnected
+        !before ||
+        !isAgain(tap, before.tap) ||
+        !(before.on instanceof Node) ||
+        before.on.isConnected ||
+        (isBack(before.on) && isBack(tap.target))
       if (isMeant) before = { tap, on: tap.target }
       else {
         tap.preventDefault()
