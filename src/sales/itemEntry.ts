@@ -181,12 +181,12 @@ export function itemEntry(scope: SaleScreen): ItemEntry & Pick<SaleScreen, 'rese
   }
 
   function add(params: Add2CartParams, name = 'Item Kit'): Promise<boolean> {
-    const endChoice = scope.endOfChoice(params.item)
+    // Before the answer: a late one would leave the list open to a second tap, and closed to scans.
+    scope.endChoice(params.item)
     const isAdded = scope.changeSale(
       // No overlay: it would swallow the next tap.
       () => inBackground(() => salesServerApis.addItem2CartApi(params)),
       (sale) => {
-        endChoice()
         const { cart: before = [] } = scope.sale
         scope.syncServerResult(sale)
         if (isOnPhone()) showPassingNotice(`${name} Added to Cart`)

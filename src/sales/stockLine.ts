@@ -35,8 +35,8 @@ export interface StockLineMembers {
   /** Asks which one is sold. */
   OpenBatchesModal(item: ItemForSale): void
   CloseBatchesModal(): void
-  /** Closes the choice that is open now, if it is about this item; one that opens later stays. */
-  endOfChoice(item: Add2CartParams['item']): () => void
+  /** Closes the choice if it is about this item. */
+  endChoice(item: Add2CartParams['item']): void
 
   /**
    * Of what was just added without one, line after line: what is being typed for one is never taken away. Older lines
@@ -65,7 +65,6 @@ export function stockLine(scope: SaleScreen): StockLineMembers {
   const batchList = screenDialog(() => import('@/screens/Sales/itemBatches.vue'), scope)
   const pricePrompt = screenDialog(() => import('@/screens/Common/OntheGoItemPrice.vue'), scope)
 
-  let choices = 0
   const unpriced: CartLine[] = []
 
   async function askAboutExpired({ name }: ItemForSale): Promise<boolean> {
@@ -99,16 +98,12 @@ export function stockLine(scope: SaleScreen): StockLineMembers {
     },
 
     OpenBatchesModal(item) {
-      choices++
       scope.selected_item = item
       void batchList.open()
     },
     CloseBatchesModal: () => void batchList.close(),
-    endOfChoice(item) {
-      const choice = choices
-      return () => {
-        if (choice === choices && scope.selected_item?.item_id === item) scope.CloseBatchesModal()
-      }
+    endChoice(item) {
+      if (scope.selected_item?.item_id === item) scope.CloseBatchesModal()
     },
 
     askForPrices(added = []) {

@@ -1,4 +1,5 @@
 import { expect, it, vi } from 'vitest'
+import { nextTick } from 'vue'
 import { defaultSettings } from '@/documents/defaultSettings'
 import { modals } from '@/frame/dialogs/modals'
 import * as navigation from '@/frame/navigation/navigation'
@@ -42,7 +43,7 @@ it('shows the newest sale, however late the screen before gets its reply', async
   expect(lines()).toEqual([`1 ${desk.one.name}`, `1 ${desk.other.name}`])
 })
 
-it('closes the choice of batches with the answer to it, not with a late one to another item', async () => {
+it('closes the choice of batches once one is chosen, not with what is sold of another item', async () => {
   const choice = itemDataSvc.getAllItems().find(({ item_id }) => {
     const batches = itemDataSvc.getBatchesByItemId(item_id)?.batches ?? []
     return batches.length > 1 && batches.every(({ expiry }) => !expiry || Date.parse(expiry) > Date.now())
@@ -54,9 +55,10 @@ it('closes the choice of batches with the answer to it, not with a late one to a
   await answered()
   expect(isOpen()).toBe(true)
   desk.till.selectBatch(choice, itemDataSvc.getBatchesByItemId(choice.item_id)!.batches[0]!)
+  await nextTick()
+  expect(isOpen(), 'while the answer is still to come').toBe(false)
   await answered()
   expect(lines()).toEqual([`1 ${desk.one.name}`, `1 ${choice.name}`])
-  await vi.waitUntil(() => !isOpen())
 })
 
 it('saves of an edited line what was typed, whatever late answers changed meanwhile', async () => {
