@@ -1,7 +1,7 @@
 import { effectScope, type EffectScope } from 'vue'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { passingNotice } from '../dialogs/passingNotice'
-import { nameScansBy, onScan, startScans } from './scans'
+import { fillIn, nameScansBy, onScan, startScans } from './scans'
 
 const take = vi.fn()
 let screen: EffectScope
@@ -52,6 +52,22 @@ it.each(['5', '1200'])('leaves %s, typed just before a scan, in its field', asyn
   expect(type(element('#amount'), '8910004', 5, byHand)).toBe(false)
   await vi.waitFor(() => expect(take).toHaveBeenCalledWith('8910004'))
   expect(element('#amount').value).toBe(`488.34${byHand}`)
+})
+
+it('keeps an amount that an answer brings in the middle of a scan', async () => {
+  const amount = element('#amount')
+  const press = async (key: string) => {
+    const event = new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true })
+    Object.defineProperty(event, 'timeStamp', { value: (clock += 5) })
+    if (!amount.dispatchEvent(event) || key === 'Enter') return
+    fillIn(amount, amount.value + key)
+    await new Promise((resolve) => setTimeout(resolve))
+  }
+  clock += 1000
+  for (const key of '8910') await press(key)
+  amount.value = '58'
+  for (const key of ['0', '0', '4', 'Enter']) await press(key)
+  expect(amount.value).toBe('58')
 })
 
 it('leaves a code to the field that wants one, in place of what stood there, but goods to the bill', async () => {

@@ -127,12 +127,22 @@ interface Start {
   at: number
   time: number
   /** The control in which the characters of a scan landed, and how it becomes what it was. */
-  touched?: { control: Element; restore(): void }
+  touched?: { control: Element; restore(): void; look?(): void }
 }
 
 let typed = ''
 let starts: Start[] = []
 let lastKey = -Infinity
+
+const isTextField = (control: unknown): control is TextField =>
+  control instanceof HTMLInputElement || control instanceof HTMLTextAreaElement
+
+/** What the last key left in a field, once the screen has followed it. */
+let left: { field: TextField; value: string } | undefined
+async function noteInput({ target: field }: Event): Promise<void> {
+  await nextTick()
+  if (isTextField(field)) left = { field, value: field.value }
+}
 
 function touch(control: unknown): Start['touched'] {
   if (control instanceof HTMLSelectElement) {
@@ -144,13 +154,17 @@ function touch(control: unknown): Start['touched'] {
     }
     return { control, restore }
   }
-  if (!(control instanceof HTMLInputElement || control instanceof HTMLTextAreaElement)) return undefined
-  const { value } = control
+  if (!isTextField(control)) return undefined
+  let { value } = control
+  /** An answer may bring another amount in the middle of a scan: that is the one to keep. */
+  const look = () => {
+    if (left?.field === control && left.value !== control.value) ({ value } = control)
+  }
   const restore = () => {
     fillIn(control, value)
     control.select()
   }
-  return { control, restore }
+  return { control, restore, look }
 }
 
 /**
@@ -184,6 +198,7 @@ function onKey(event: KeyboardEvent): void {
   lastKey = timeStamp
   if (pause > longestGap) typed = ''
   if (!typed) starts = []
+  for (const { touched } of starts) touched?.look?.()
   if (key.length === 1 && !repeat && !ctrlKey && !altKey && !metaKey) {
     if (!typed || pause > slowestScanner)
       starts.push({ at: typed.length, time: timeStamp, touched: touch(target) })
@@ -203,4 +218,7 @@ function onKey(event: KeyboardEvent): void {
  * form and fills no field but those for codes (`data-codes`, with "goods" where an article's own number is asked for): it goes to whatever is open on top, or is refused aloud.
  * What fingers type never gets here.
  */
-export const startScans = (): void => window.addEventListener('keydown', onKey, { capture: true })
+export function startScans(): void {
+  window.addEventListener('keydown', onKey, { capture: true })
+  window.addEventListener('input', noteInput)
+}
