@@ -112,7 +112,10 @@ export function currentPurchase(scope: PurchaseScreen): CurrentPurchaseMembers {
     scope.showErrorPopUp(reason),
   )
   const serverReceiveDataClone = receivingDataSvc.getReceivingsCartDataStruct()
-  const keepAmount = amountKeeper(() => serverReceiveDataClone.receiveData)
+  const keepAmount = amountKeeper(
+    () => serverReceiveDataClone.receiveData,
+    () => serverReceiveDataClone.isPaying,
+  )
   const { receiving_id: edited } = rootState
 
   function isFromThisState({ supplier_id }: PurchaseState): boolean {

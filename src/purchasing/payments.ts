@@ -109,9 +109,13 @@ export const purchasePayments = (scope: PurchaseScreen): PurchasePayments => ({
       }
       if (!paid && !payments_total)
         void showPopup('Please Enter Amount Tendered ', 'Amount not Entered', popupButtons.cancelOrOk)
-      return scope.changePurchase(() =>
-        receivingsServerApis.addPaymentApi({ ...scope.paymentParams, payment_type, amount_tendered, ref_no }),
-      )
+      const bill = scope.serverReceiveDataClone
+      bill.isPaying = true
+      return scope.changePurchase(() => {
+        bill.isPaying = false
+        const payment = { ...scope.paymentParams, payment_type, amount_tendered, ref_no }
+        return receivingsServerApis.addPaymentApi(payment)
+      })
     }
     // Empty only while it is on its way: a second tap pays nothing.
     if (!(await isPaid())) scope.purchase.amount_tendered ||= typed

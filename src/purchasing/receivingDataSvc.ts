@@ -17,6 +17,8 @@ export interface ServerReceiveDataClone {
   noOfItemsInCart: number
   totalItems: number
   underWay: TappedGoods[]
+  /** A payment waits for the changes before it. */
+  isPaying?: boolean
 }
 
 const serverReceiveDataClone: ServerReceiveDataClone = reactive({

@@ -113,7 +113,10 @@ export function currentSale(scope: SaleScreen): CurrentSaleMembers {
     scope.syncServerResult(reason),
   )
 
-  const keepAmount = amountKeeper(() => scope.serverSalesDataClone.salesData)
+  const keepAmount = amountKeeper(
+    () => scope.serverSalesDataClone.salesData,
+    () => scope.serverSalesDataClone.isPaying,
+  )
   const { sale_id: edited } = rootState
   /** As this screen was left: an order that somebody chose afterwards stays. */
   let servedHere: OrderHandOver | undefined

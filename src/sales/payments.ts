@@ -121,7 +121,12 @@ export function payments(scope: SaleScreen): Payments {
       void showPopup('Please Enter Amount Tendered ', 'Amount not Entered', popupButtons.cancelOrOk),
 
     callAddPaymentApi(payment) {
-      const pay = () => scope.payIfOpen(() => salesServerApis.addPaymentApi(payment))
+      const bill = scope.serverSalesDataClone
+      bill.isPaying = true
+      const pay = () => {
+        bill.isPaying = false
+        return scope.payIfOpen(() => salesServerApis.addPaymentApi(payment))
+      }
       return scope.changeSale(pay, scope.afterPayment2CheckOut)
     },
 

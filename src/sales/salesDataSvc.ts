@@ -25,6 +25,8 @@ export interface ServerSalesDataClone {
   /** The sum of their quantities. */
   totalItems: number
   underWay: TappedGoods[]
+  /** A payment waits for the changes before it. */
+  isPaying?: boolean
   totalValue?: number
   loyaltyAmt4sale?: number
   salesHistory?: Takings['manageData']

@@ -61,6 +61,25 @@ it('closes the choice of batches once one is chosen, not with what is sold of an
   expect(lines()).toEqual([`1 ${desk.one.name}`, `1 ${choice.name}`])
 })
 
+it('proposes nothing while a payment waits for what was scanned before it', async () => {
+  desk.till.addThisItem2Cart(desk.one.item_number)
+  await answered()
+  const due = desk.till.sale.amount_due!
+  const proposals: unknown[] = []
+  const { addPaymentApi } = salesServerApis
+  vi.spyOn(salesServerApis, 'addPaymentApi').mockImplementationOnce((payment) => {
+    proposals.push(desk.till.sale.amount_tendered)
+    return addPaymentApi(payment)
+  })
+  desk.till.addThisItem2Cart(desk.other.item_number)
+  desk.till.addPayment('Cash', due)
+  await answered()
+  expect(lines()).toHaveLength(2)
+  expect(proposals).toEqual([''])
+  expect(desk.till.sale.amount_tendered).toBe(desk.till.sale.amount_due)
+  expect(desk.till.sale.payments_total).toBe(due)
+})
+
 it('saves of an edited line what was typed, whatever late answers changed meanwhile', async () => {
   for (const text of [desk.other.item_number, desk.one.item_number]) desk.till.addThisItem2Cart(text)
   await answered()
