@@ -81,10 +81,14 @@ export function tableBill(scope: TakeOrderScreen): TableBill & Replaced {
     noItemsToBillAlertPopup: () =>
       void showPopup('No Items to Make Bill', "No Kot's Placed", popupButtons.cancelOrOk),
 
-    addPayment(type, amount, cardNumber, cardAmount, refNo) {
+    async addPayment(type, amount, cardNumber, cardAmount, refNo) {
       if (!Number(amount)) scope.checkPaymentAmtTendered()
       const payment = paymentOf(type, amount, cardNumber, cardAmount, refNo)
-      void scope.changeSale(() => scope.payIfOpen(() => salesServerApis.addPaymentApi(payment)))
+      const { amount_tendered: typed } = scope.sale
+      // Empty while it is on its way: a second tap pays nothing.
+      scope.sale.amount_tendered = ''
+      const pay = () => scope.payIfOpen(() => salesServerApis.addPaymentApi(payment))
+      if (!(await scope.changeSale(pay))) scope.sale.amount_tendered ||= typed
     },
     deletePayment4Sales(type) {
       // The server decodes it once more than other texts.

@@ -128,7 +128,9 @@ it('serves a table from the first dish to the receipt', async () => {
   await answered()
   const { total } = scope.sale
   expect(scope.sale.cart).toHaveLength(3)
+  scope.sale.amount_tendered = 100
   scope.addPayment('Debit Card', 100)
+  expect(scope.sale.amount_tendered, 'nothing for a second tap').toBe('')
   scope.addPayment('Cash', total! - 100)
   await answered()
   scope.goToNextScreeen()
