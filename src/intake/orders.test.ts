@@ -86,8 +86,10 @@ async function takeOrder(): Promise<OpenOrder> {
   const selling = await till()
   await salesServerApis.addItem2CartApi({ item: 2 })
   await answered(selling)
-  selling.sendOrder4PaymentcounterOrder()
+  for (const _tap of [1, 2]) selling.sendOrder4PaymentcounterOrder()
   await vi.waitUntil(() => lastOpened() === 'app.counterOrder')
+  await answered(selling)
+  expect(openPopups, 'a second tap is about the same order').toEqual([])
   return vi.waitUntil(added)
 }
 

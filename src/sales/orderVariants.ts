@@ -62,9 +62,13 @@ const orderUnderWay =
 export function orderVariants(scope: SaleScreen): OrderVariants {
   const deliveryReceipt = lastingDialog(() => import('@/screens/Common/homeDeliveryreceipt.vue'))
 
-  /** Puts the open sale aside as an order. */
-  const keep = (request: () => Promise<SaleReply>, take: (sale: SaleState) => unknown) =>
-    void scope.changeSale(
+  let isOnItsWay = false
+
+  /** Puts the open sale aside as an order. A second tap on a slow line is about the same one. */
+  async function keep(request: () => Promise<SaleReply>, take: (sale: SaleState) => unknown): Promise<void> {
+    if (isOnItsWay) return
+    isOnItsWay = true
+    await scope.changeSale(
       () => whileUnanswered(orderUnderWay, request()),
       (sale) => {
         scope.isReceiptMode = true
@@ -72,6 +76,8 @@ export function orderVariants(scope: SaleScreen): OrderVariants {
         scope.forgetLastSale()
       },
     )
+    isOnItsWay = false
+  }
 
   const isCheckOutMeant = async () =>
     scope.knowsDestination() &&
@@ -114,7 +120,7 @@ export function orderVariants(scope: SaleScreen): OrderVariants {
     send4Deliver() {
       if (!scope.serverSalesDataClone.noOfItemsInCart) return
       const customer_id = rootState.customer_id_4delivery ?? ''
-      keep(
+      void keep(
         () => salesServerApis.saveDeliveryRetailApi({ customer_id }),
         (delivery) => {
           scope.homeDeliveryTotal = scope.sale.total ?? 0
@@ -158,7 +164,7 @@ export function orderVariants(scope: SaleScreen): OrderVariants {
       if (!scope.serverSalesDataClone.noOfItemsInCart) return
       const customer_id = rootState.customer_id_4counterOrder ?? ''
       const go = goFromHere()
-      keep(
+      void keep(
         () => salesServerApis.saveOrder4PaymentcounterOrderApi({ customer_id }),
         (newSale) => {
           scope.syncServerResult(newSale)
