@@ -12,6 +12,20 @@ export function newQueue(): Queue {
   }
 }
 
+/** For what puts everything away: while its answer is awaited, a second tap is about the same and does nothing. */
+export function oneAtATime() {
+  let isAwaited = false
+  return async (task: () => Promise<unknown>): Promise<void> => {
+    if (isAwaited) return
+    isAwaited = true
+    try {
+      await task()
+    } finally {
+      isAwaited = false
+    }
+  }
+}
+
 /**
  * Sends the changes of something that the server holds one after the other, so that two quick scans are never mixed, nor a
  * newer state replaced by a late reply: all screens that show it share the queue. A reply that is a plain text says why the

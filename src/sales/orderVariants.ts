@@ -1,6 +1,7 @@
 import { homeDeliveryServerApis } from '@/api/homeDeliveryServerApis'
 import { salesServerApis, type SaleReply } from '@/api/salesServerApis'
 import type { SaleState } from '@/documents/openSale'
+import { oneAtATime } from '@/frame/inTurn'
 import { go, goFromHere } from '@/frame/navigation/navigation'
 import { showPassingNotice } from '@/frame/dialogs/passingNotice'
 import { popupButtons, showPopup } from '@/frame/dialogs/popups'
@@ -62,22 +63,20 @@ const orderUnderWay =
 export function orderVariants(scope: SaleScreen): OrderVariants {
   const deliveryReceipt = lastingDialog(() => import('@/screens/Common/homeDeliveryreceipt.vue'))
 
-  let isOnItsWay = false
+  const sendOnce = oneAtATime()
 
-  /** Puts the open sale aside as an order. A second tap on a slow line is about the same one. */
-  async function keep(request: () => Promise<SaleReply>, take: (sale: SaleState) => unknown): Promise<void> {
-    if (isOnItsWay) return
-    isOnItsWay = true
-    await scope.changeSale(
-      () => whileUnanswered(orderUnderWay, request()),
-      (sale) => {
-        scope.isReceiptMode = true
-        take(sale)
-        scope.forgetLastSale()
-      },
+  /** Puts the open sale aside as an order. */
+  const keep = (request: () => Promise<SaleReply>, take: (sale: SaleState) => unknown) =>
+    void sendOnce(() =>
+      scope.changeSale(
+        () => whileUnanswered(orderUnderWay, request()),
+        (sale) => {
+          scope.isReceiptMode = true
+          take(sale)
+          scope.forgetLastSale()
+        },
+      ),
     )
-    isOnItsWay = false
-  }
 
   const isCheckOutMeant = async () =>
     scope.knowsDestination() &&
@@ -120,7 +119,7 @@ export function orderVariants(scope: SaleScreen): OrderVariants {
     send4Deliver() {
       if (!scope.serverSalesDataClone.noOfItemsInCart) return
       const customer_id = rootState.customer_id_4delivery ?? ''
-      void keep(
+      keep(
         () => salesServerApis.saveDeliveryRetailApi({ customer_id }),
         (delivery) => {
           scope.homeDeliveryTotal = scope.sale.total ?? 0
@@ -164,7 +163,7 @@ export function orderVariants(scope: SaleScreen): OrderVariants {
       if (!scope.serverSalesDataClone.noOfItemsInCart) return
       const customer_id = rootState.customer_id_4counterOrder ?? ''
       const go = goFromHere()
-      void keep(
+      keep(
         () => salesServerApis.saveOrder4PaymentcounterOrderApi({ customer_id }),
         (newSale) => {
           scope.syncServerResult(newSale)

@@ -3,6 +3,7 @@ import { isOn } from '@/documents/settingsDocument'
 import { popupButtons, showPopup } from '@/frame/dialogs/popups'
 import { whileUnanswered } from '@/frame/dialogs/whileUnanswered'
 import { screenDialog } from '@/frame/dialogs/screenDialog'
+import { oneAtATime } from '@/frame/inTurn'
 import { rootState } from '@/state/rootState'
 import { backToItems, refuseDuringEdit } from './currentSale'
 import { askToDelete, mayLeaveBill } from './givenUp'
@@ -43,6 +44,7 @@ const whatToDo = [
 
 export function suspendedSales(scope: SaleScreen): SuspendedSales {
   const list = screenDialog(() => import('@/screens/Sales/suspendedSales.vue'), scope)
+  const suspendOnce = oneAtATime()
   const ask = (title: string, question: string) => showPopup(title, question, popupButtons.cancelOrOk)
 
   return {
@@ -63,12 +65,14 @@ export function suspendedSales(scope: SaleScreen): SuspendedSales {
     },
 
     suspendSale() {
-      void scope.changeSale(
-        () => whileUnanswered(underWay, salesServerApis.suspendSalesApi()),
-        (newSale) => {
-          scope.syncServerResult(newSale)
-          void backToItems()
-        },
+      void suspendOnce(() =>
+        scope.changeSale(
+          () => whileUnanswered(underWay, salesServerApis.suspendSalesApi()),
+          (newSale) => {
+            scope.syncServerResult(newSale)
+            void backToItems()
+          },
+        ),
       )
     },
 
