@@ -1,5 +1,6 @@
 import type { Table } from '@/documents/table'
 import { go } from '@/frame/navigation/navigation'
+import { rootState } from '@/state/rootState'
 import { mainDb, open, timed, type Measurements } from '../till'
 
 /** Every second one of a hundred is taken. */
@@ -16,8 +17,9 @@ const table = (table_no: number, guests: number): Table => {
 
 const places = Array.from({ length: 100 }, (_, index) => index + 1)
 
-/** The floor as other waiters leave it: this shop has no server that knows its tables. */
+/** The floor as other waiters leave it: this shop has no server that knows its tables, nor anybody who may see them. */
 const openFloor = async () => {
+  rootState.userEntitlements!.tables = { desc: '', allowAll: true, allowNone: false, viewOnMenu: true }
   await mainDb().write(places.map((place) => table(place, 2)))
   await open('app.restaurant', '.table-tile.taken')
 }
