@@ -57,6 +57,9 @@ function paidForPiece(line: StoredPurchaseLine, item: Item, discount?: PurchaseD
   return { cost, tax: line.bPPTaxInclusive ? taxWithin(cost, totalTaxPercent) : undefined }
 }
 
+/** Of a stock line. */
+const placeOf = ({ item_id, stockKey }: StoredPurchaseLine) => `${item_id} ${stockKey}`
+
 interface Goods extends Received {
   item: Item
   stockKey: string
@@ -71,17 +74,17 @@ function goodsOf(
 ): Map<string, Goods> {
   const goods = new Map<string, Goods>()
   for (const line of lines) {
-    const { item_id, stockKey } = line
-    const item = books.edit<Item>(`item_${item_id}`)
+    const { stockKey } = line
+    const item = books.edit<Item>(`item_${line.item_id}`)
     const quantity = inSellingUnits(books, line)
     const share = { receiving_id, quantity, ...paidForPiece(line, item, discount), left: 1 }
     const conversionFactor = factorOf(line, item)
-    const known = goods.get(`${item_id} ${stockKey}`)
+    const known = goods.get(placeOf(line))
     if (known) {
       Object.assign(known, averageOf([{ ...known, left: 1 }, share]))
       known.quantity += quantity
     } else {
-      goods.set(`${item_id} ${stockKey}`, { item, stockKey, ...share, conversionFactor })
+      goods.set(placeOf(line), { item, stockKey, ...share, conversionFactor })
     }
   }
   return goods
@@ -118,7 +121,7 @@ export function bookPrices(books: Books, booked: Booked): void {
   const oldLines = replaced?.receiving_items ?? []
   const goods = goodsOf(books, receiving_id, lines, discount)
   const oldGoods = goodsOf(books, receiving_id, oldLines)
-  const gone = oldLines.filter(({ item_id, stockKey }) => !goods.has(`${item_id} ${stockKey}`))
+  const gone = oldLines.filter((line) => !goods.has(placeOf(line)))
   forgetPrices(books, receiving_id, gone, lines)
 
   for (const [place, bought] of goods) {
@@ -135,18 +138,10 @@ export function bookPrices(books: Books, booked: Booked): void {
       const held = Math.max(inStock - quantity + old.quantity, 0)
       correctCost(stockLine, item.info, { receiving_id, quantity, cost, tax }, old.quantity, held)
     } else {
-      const isHere = (line: StoredPurchaseLine) => `${line.item_id} ${line.stockKey}` === place
-      const soldHere = sumOf(
-        sold.filter((_, index) => isHere(lines[index]!)),
-        (amount) => amount,
-      )
+      const soldHere = lines.reduce((sum, line, at) => (placeOf(line) === place ? sum + sold[at]! : sum), 0)
       const left = Math.max(1 - soldHere / quantity, 0)
-      addCost(
-        stockLine,
-        item.info,
-        { ...bought, left },
-        averages ? Math.max(inStock - quantity * left, 0) : 0,
-      )
+      const held = averages ? Math.max(inStock - quantity * left, 0) : 0
+      addCost(stockLine, item.info, { ...bought, left }, held)
     }
   }
 

@@ -110,10 +110,11 @@ const isTaxedAsBefore = (now: ItemInfo, before: ItemInfo): boolean =>
  */
 function changeStockLines(item: Item, before: ItemInfo, { batch, expiry }: ChangedItem, taxes: Books): void {
   const { info, batches } = item
+  const isTaxChanged = !isTaxedAsBefore(info, before)
   for (const line of Object.values(batches)) {
     line.conversionFactor ||= before.conversionFactor
     // What was bought has the taxes of its purchase; what was entered by hand has those of its item, corrected like them.
-    if (line.costShares || isTaxedAsBefore(info, before)) continue
+    if (line.costShares || !isTaxChanged) continue
     delete line.includedTax
     rememberTax(taxes, info, line)
   }

@@ -1,3 +1,4 @@
+import { oneAtATime } from '@/frame/inTurn'
 import { rootState } from '@/state/rootState'
 import { configDataSvc } from './configDataSvc'
 import { briefly, endWaitingSoon, request } from './http'
@@ -17,7 +18,7 @@ async function ask(patience?: Pick<HttpRequest, 'timeout' | 'signal'>): Promise<
 
 const patience = 3000
 const pause = 10_000
-let isListening = false
+const listenOnce = oneAtATime()
 
 /**
  * A line can fall silent while nobody asks for anything, and the push channel takes most of a minute to notice. Whoever
@@ -25,10 +26,8 @@ let isListening = false
  */
 async function listenIn(): Promise<void> {
   const { isKassaroServerAvailable, isAnswerLate } = rootState
-  if (!isKassaroServerAvailable || isAnswerLate || isListening || document.hidden) return
-  isListening = true
-  await ask()
-  isListening = false
+  if (!isKassaroServerAvailable || isAnswerLate || document.hidden) return
+  await listenOnce(() => ask())
 }
 
 const pauseOfTrials = 5000

@@ -6,6 +6,7 @@ import type { CartLine } from '@/documents/openSale'
 import { whileUnanswered } from '@/frame/dialogs/whileUnanswered'
 import { goFromHere } from '@/frame/navigation/navigation'
 import type { StateName } from '@/frame/navigation/navigationStates'
+import { oneAtATime } from '@/frame/inTurn'
 import { showPassingNotice } from '@/frame/dialogs/passingNotice'
 import { showPopup, type PopupButton } from '@/frame/dialogs/popups'
 import { screenDialog } from '@/frame/dialogs/screenDialog'
@@ -130,7 +131,7 @@ export function appointmentBooking(till: SaleScreen): BookingScope {
     const form = scope.appointmentDataParam
     return form && !scope.bookingComplaint ? eventInTheWay(form) : undefined
   })
-  let isSaving = false
+  const saveOnce = oneAtATime()
   const hasTimes = () => !!till.sale.cart?.some(({ appointmentData }) => appointmentData)
 
   const scope: BookingScope = install<SaleScreen, AppointmentBooking>(till, {
@@ -187,23 +188,22 @@ export function appointmentBooking(till: SaleScreen): BookingScope {
     },
     closeBookingModel: () => void dialog.close(),
 
-    async saveAppointment() {
-      const { start } = scope.sale.cart?.find((line) => line.appointmentData)?.appointmentData ?? {}
-      if (isSaving || !start) return
-      const lines = scope.sale.cart!.filter((line) => !line.appointmentData && scope.takesTime(line))
-      if (lines.length && !(await showPopup('Appointment', withoutTime(lines), saveOrChoose)))
-        return scope.openBookingModel(lines[0]!)
-      isSaving = true
-      const go = goFromHere()
-      const isSaved = await scope.changeSale(() =>
-        scope.payIfOpen(() => whileUnanswered(underWay, salesServerApis.suspendSalesApi())),
-      )
-      isSaving = false
-      if (!isSaved) return
-      scope.resetCheckoutDetails()
-      await go('app.appointments')
-      showPassingNotice(`Appointment saved for ${getFormattedDateForReportDisplay(start)}`)
-    },
+    saveAppointment: () =>
+      saveOnce(async () => {
+        const { start } = scope.sale.cart?.find((line) => line.appointmentData)?.appointmentData ?? {}
+        if (!start) return
+        const lines = scope.sale.cart!.filter((line) => !line.appointmentData && scope.takesTime(line))
+        if (lines.length && !(await showPopup('Appointment', withoutTime(lines), saveOrChoose)))
+          return scope.openBookingModel(lines[0]!)
+        const go = goFromHere()
+        const isSaved = await scope.changeSale(() =>
+          scope.payIfOpen(() => whileUnanswered(underWay, salesServerApis.suspendSalesApi())),
+        )
+        if (!isSaved) return
+        scope.resetCheckoutDetails()
+        await go('app.appointments')
+        showPassingNotice(`Appointment saved for ${getFormattedDateForReportDisplay(start)}`)
+      }),
   })
 
   /** Whoever comes at another time stays as long. At once: the end may be typed right after. */
