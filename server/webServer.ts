@@ -91,7 +91,8 @@ interface Call {
 }
 
 const isLogin = ({ key }: Call) => key === 'login/loginRestApi'
-const needsNoLogin = (call: Call) => isLogin(call) || call.key === 'login/logOutRestApi'
+const needsNoLogin = (call: Call) =>
+  isLogin(call) || call.key === 'login/logOutRestApi' || call.key === 'login/isLogedInRestApi'
 
 /** In front of paths that clients know by heart. */
 const olderBase = ['kassaroRestSvc', 'index.php']

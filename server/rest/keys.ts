@@ -43,6 +43,7 @@ const writers: Right[] = [...cartFillers, ...bookkeepers, 'customers', 'supplier
 export const restKeys = {
   login: {
     loginRestApi: post(),
+    isLogedInRestApi: reading(get()),
     logOutRestApi: post(),
     changeAdminPassword: post(owner),
     resetPassword: post('employees.update'),

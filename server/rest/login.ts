@@ -74,6 +74,13 @@ export const login: Handlers = {
     return { user: { name: user.name, roles, profile: user.profile } }
   },
 
+  'login/isLogedInRestApi': ({ session: { user } }) =>
+    user && {
+      logon: 'true',
+      Employee: { person_id: user.name, profile: user.profile },
+      subPermisssions: user.rights,
+    },
+
   'login/logOutRestApi'({ logOut }) {
     logOut()
     return { message: 'Logged out' }

@@ -5,7 +5,7 @@ import type { Method, RestKey } from './keys'
 export interface RestRequest {
   shop: Shop
   session: Session
-  /** Who asks. Only a login, or a logout after the session's end, has nobody. */
+  /** Who asks. Only a login, the question whether there is one, or a logout after its end, has nobody. */
   user: User
   method: Method
   /** The query of a GET, the body of everything else. */

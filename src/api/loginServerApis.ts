@@ -50,6 +50,11 @@ interface LoginReply {
   user: { name: string; roles: string[]; profile: string }
 }
 
+/** Empty while the server knows of no login. */
+type SessionReply =
+  | { logon: 'true'; Employee: { person_id: string; profile?: string }; subPermisssions: UserEntitlements }
+  | { logon?: undefined }
+
 export const whyLoginAgain = {
   ended: 'Your login has ended. Please log in again',
   lost: 'The connection was lost. Please log in again',
@@ -59,6 +64,7 @@ export const whyLoginAgain = {
 const { login, newDemoEmployee, ...requests } = restClient('reply', {
   login: endpoint<LoginData, LoginReply>('POST', 'login/loginRestApi'),
   newDemoEmployee: endpoint<void, DemoUser>('POST', 'demoApp/createDemoEmployee'),
+  isLogedInApi: endpoint<void, SessionReply>('GET', 'login/isLogedInRestApi'),
   logOutApi: endpoint('POST', 'login/logOutRestApi'),
   changeAdminPassword: endpoint<object>('POST', 'login/changeAdminPassword', { rejectsWith: 'message' }),
   resetPassword: endpoint<object>('POST', 'login/resetPassword', { rejectsWith: 'message' }),
@@ -68,12 +74,12 @@ const { login, newDemoEmployee, ...requests } = restClient('reply', {
 const tabs = new BroadcastChannel('login')
 
 /** Everything is read before anything is written: a reply that makes no sense leaves the session as it was. */
-function startSession({ user }: LoginReply): void {
+function startSession(name: string, rights: UserEntitlements, profile?: string): void {
   const appType = configDataSvc.getAppName()
   const session = {
-    loggedInEmployeeId: user.name,
-    userEntitlements: rightsHere(JSON.parse(user.roles[0]!) as UserEntitlements, appType),
-    userRole: user.profile,
+    loggedInEmployeeId: name,
+    userEntitlements: rightsHere(rights, appType),
+    userRole: profile,
   }
   Object.assign(rootState, {
     appType,
@@ -84,7 +90,7 @@ function startSession({ user }: LoginReply): void {
     ...session,
     whyLoginAgain: undefined,
   })
-  tabs.postMessage([configDataSvc.getKassaroServerUrl(), user.name])
+  tabs.postMessage([configDataSvc.getKassaroServerUrl(), name])
   raise('employeeLogginSuccess')
 }
 
@@ -93,8 +99,21 @@ export const loginServerApis = {
   ...requests,
 
   async loginApi(loginData: LoginData): Promise<boolean> {
-    startSession(await login(loginData))
+    const { user } = await login(loginData)
+    startSession(user.name, JSON.parse(user.roles[0]!) as UserEntitlements, user.profile)
     return rootState.isLoggedIn === true
+  },
+
+  /** For callers to come: goes on with the login that the server still has of this device, or asks for one. */
+  async checkSession(): Promise<void> {
+    const session = await requests.isLogedInApi()
+    if (session.logon !== 'true') {
+      rootState.isLoggedIn = false
+      return go(hasSeveralKinds() ? 'app.chooseapptype' : 'app.login')
+    }
+    startSession(session.Employee.person_id, session.subPermisssions, session.Employee.profile)
+    if (rootState.currentState === 'app.login')
+      await go(rootState.restaurant ? 'app.restaurant' : 'app.sales')
   },
 
   /** The sale, the purchase and what was put aside stay as the server has them. */
