@@ -22,7 +22,7 @@ import {
 import type { StoredDocument } from '@/documents/storedDocument'
 import { recordSearch } from '@/frame/finding/recordSearch'
 import { searchTextOf } from '@/frame/finding/searchFilter'
-import { byFullName, emptyForNull } from './personRules'
+import { accountComplaint, byFullName, emptyForNull } from './personRules'
 
 type CustomerListener = (customers: CollectionItem<Customer>[]) => void
 
@@ -108,12 +108,7 @@ export const customerDataSvc = {
     return 'This phone number already exists, Enter different number.'
   },
   /** … and at such a bank account. */
-  accountComplaint({ account_number, person_id }: Partial<Person>): string {
-    const isHolder = (customer: Customer) => customer.account_number === account_number
-    const holder = account_number ? customers.collection.find(isHolder) : undefined
-    if (!holder || holder.person_id === person_id) return ''
-    return 'This Account number is already exists, Enter Different Number'
-  },
+  accountComplaint: (customer: Partial<Person>): string => accountComplaint(customer, customers.collection),
   /** By the number in the companion app. */
   getCustomerByNuvikNumber: (number: string | number) =>
     customers.collection.find(({ nuvikId }) => String(nuvikId ?? '') === String(number)),

@@ -12,7 +12,7 @@ import type { RootState } from '@/state/rootState'
 import { install } from '@/state/scope'
 import { customerDataSvc } from './customerDataSvc'
 import { newcomer } from './newcomer'
-import { isSamePerson, panOf } from './personRules'
+import { accountComplaint, isSamePerson, panOf } from './personRules'
 import { messageDuration, savePerson } from './savePerson'
 
 export interface PersonGroup {
@@ -79,6 +79,14 @@ export function installPersonForm<S extends RootState & CommonToolkit>(screen: S
     get numberExistMessage(): string {
       const { ElementStruct: person } = scope
       return person.phone_number === stored?.phone_number ? '' : customerDataSvc.phoneComplaint(person)
+    },
+
+    /** The same of a bank account that somebody in this register has. */
+    get accountExistMessage(): string {
+      const { ElementStruct: person } = scope
+      return person.account_number === stored?.account_number
+        ? ''
+        : accountComplaint(person, register.people())
     },
 
     newPerson: (template: AnyPerson): Promise<void> =>

@@ -14,6 +14,16 @@ export function isStateOfGstin(gstin: string, state: string): boolean {
 
 export const hasWrongEmail = ({ email }: Partial<Person>): boolean => !!email && !isEmail(email)
 
+/** What a form says at a bank account that belongs to another one of these people. */
+export function accountComplaint(
+  { account_number, person_id }: Partial<Person>,
+  people: readonly Person[],
+): string {
+  const holder = account_number ? people.find((other) => other.account_number === account_number) : undefined
+  if (!holder || holder.person_id === person_id) return ''
+  return 'This Account number is already exists, Enter Different Number'
+}
+
 /** What somebody has to have at least. */
 export const isNamed = ({ first_name, last_name, phone_number }: Partial<Person>): boolean =>
   !!first_name && !!last_name && !!phone_number

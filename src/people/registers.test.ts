@@ -16,7 +16,7 @@ import { customerDataSvc, startCustomerDataSvc } from './customerDataSvc'
 import { CustomersCntrlr, type CustomersScope } from './CustomersCntrlr'
 import { installCustomerDetails } from './customerDetails'
 import { pickCustomer, withLoyaltyCheck } from './picks'
-import { startSupplierDataSvc } from './supplierDataSvc'
+import { startSupplierDataSvc, supplierDataSvc } from './supplierDataSvc'
 import { SuppliersCntrlr, type SuppliersScope } from './SuppliersCntrlr'
 
 usePracticeShop(() => {
@@ -133,6 +133,22 @@ it('shows why the server refuses a supplier, and keeps the form', async () => {
   await scope.doAction()
   expect(lastText()).toBe('Please enter a name')
   expect(scope.saveResultMsg).toBe('')
+})
+
+it('tells of a bank account that another supplier has, not of one’s own', async () => {
+  const scope: SuppliersScope = open(SuppliersCntrlr)
+  const account_number = '50100777'
+  const holder = () => supplierDataSvc.getAllSuppliers().find((one) => one.account_number === account_number)
+  await scope.showPerson(supplierDataSvc.getAllSuppliers()[0]!)
+  scope.editPerson()
+  scope.ElementStruct.account_number = account_number
+  await scope.doAction()
+  await eventually(() => expect(holder()).toBeDefined())
+  expect(scope.accountExistMessage).toBe('')
+  await scope.addNewsuppliers()
+  expect(scope.accountExistMessage).toBe('')
+  scope.ElementStruct.account_number = account_number
+  expect(scope.accountExistMessage).toContain('already exists')
 })
 
 describe('picking a customer', () => {
