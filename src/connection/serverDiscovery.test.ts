@@ -6,7 +6,7 @@ import { listen, raise } from '@/state/events'
 import { rootState } from '@/state/rootState'
 import { kassaroServerDetails } from '@/api/kassaroServerDetails'
 import { startKassaroServerSvc } from './kassaroServerSvc'
-import { pingServer, type PingReply } from './serverDiscovery'
+import { makeLiveServerOffline, pingServer, type PingReply } from './serverDiscovery'
 import type { ServerConfig, ServerConnectionRecord } from '@/api/serverRecords'
 
 vi.mock('@/frame/navigation/navigation')
@@ -154,6 +154,21 @@ it('finds a remembered shop at its new address, whenever the old one fails', asy
   for (const giveUp of waiting) giveUp()
   await settled()
   expect(rootState.recentlyConnectedServerInfos.SN2!.serverInfo.connectionType).toBe(ACCESS_TYPE.ONSITE)
+})
+
+it('takes only the shop of a name for away', async () => {
+  const shops = ['Market', 'Station'].map((company) => {
+    const shop = remembered(company, '198.51.100.9')
+    shop.serverInfo.applicationSettings.ownersInfo.company = company
+    shop.serverInfo.connectionType = ACCESS_TYPE.ONSITE
+    return shop
+  })
+  rootState.recentlyConnectedServerInfos = { SN1: shops[0]!, SN2: shops[1]! }
+  for (const name of ['Station', 'Harbour']) await makeLiveServerOffline(name)
+  expect(shops.map(({ serverInfo }) => serverInfo.connectionType)).toEqual([
+    ACCESS_TYPE.ONSITE,
+    ACCESS_TYPE.OFFSITE,
+  ])
 })
 
 it('finds at which of its addresses a machine answers', async () => {

@@ -177,6 +177,14 @@ async function processOfflineServer(serverInfo: ServerConfig): Promise<void> {
   serverInfo.connectionType = ACCESS_TYPE.ONLINE
 }
 
+/** For callers to come: the remembered shop of that name counts as away, whatever a ping would say. */
+export async function makeLiveServerOffline(name: string): Promise<void> {
+  const remembered = Object.values(rootState.recentlyConnectedServerInfos).find(
+    ({ serverInfo }) => shopName(serverInfo.applicationSettings) === name,
+  )
+  if (remembered) await processOfflineServer(remembered.serverInfo)
+}
+
 /** Access to the shop's cloud copy; none when the shop has no cloud service or it does not answer. */
 async function getCloudCouchUrl({ cloudCouch, serverSerilaNumber }: ServerConfig) {
   if (!cloudCouch?.host) return undefined

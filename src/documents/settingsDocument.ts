@@ -31,6 +31,8 @@ interface AddedFields {
     appointment?: OnOff
     appointmentSMS?: string
   }
+  /** The phone that gets orders of goods that run low. */
+  itemSettings: { lowStockOrderNumber?: string }
   salesConfig: { pProfileId?: number | string }
   paperReceipt: { barcodeGenerateIfEmpty?: OnOff }
   barcode: Partial<

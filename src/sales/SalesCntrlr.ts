@@ -33,6 +33,8 @@ interface Till {
   scan(): Promise<void>
   setPrintOfSale(isPrinted: boolean): Promise<void>
   gotoSalesCart(): void
+  /** For callers to come: the phone's own composer opens with an order of these goods. */
+  orderLowOrderItems(items: readonly { name: string }[]): Promise<void>
 }
 
 export interface SalesScope extends SaleScreen, TillCheckout, Till {}
@@ -73,6 +75,12 @@ function till(scope: SalesScope): Till & Pick<SaleScreen, 'showBasic' | 'removeC
       if (!totalItems && !underWay.length) return
       passingNotice.value = undefined
       void go('app.cart')
+    },
+
+    async orderLowOrderItems(items) {
+      const number = rootState.ConfigurationsData?.itemSettings.lowStockOrderNumber ?? ''
+      const text = `Take Order of ${items.map(({ name }) => name).join(',')}`
+      await globalThis.phoneShell?.composeSms?.(number, text).catch(() => {})
     },
   }
 }

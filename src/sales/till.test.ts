@@ -435,3 +435,14 @@ it('applies a spot discount while it is typed, once for all that is typed in a m
   await apply(() => desk.till.setSaleAmountByPayable())
   expect(discount().amt).toBeCloseTo(3, 2)
 })
+
+it('has the phone write an order of goods to the number in the settings, and says nothing when it cannot', async () => {
+  const composeSms = vi.fn().mockRejectedValue(new Error('No SIM card'))
+  vi.stubGlobal('phoneShell', { composeSms })
+  rootState.ConfigurationsData = defaultSettings()
+  rootState.ConfigurationsData.itemSettings.lowStockOrderNumber = '9800011122'
+  await desk.till.orderLowOrderItems([{ name: 'Gauze' }, { name: 'Cough syrup' }])
+  vi.unstubAllGlobals()
+  expect(composeSms).toHaveBeenCalledWith('9800011122', 'Take Order of Gauze,Cough syrup')
+  expect(openPopups).toEqual([])
+})
