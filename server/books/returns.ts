@@ -55,7 +55,7 @@ interface Kind<P extends Parent, L extends Line, H extends Header, Sums, Own> {
   /** Of its stock movements. */
   comment: string
   /** In selling units; negative for goods that go out. */
-  stockOf(books: Books, line: L): number
+  stockChangeOf(books: Books, line: L): number
   prefix: string
   partsOf(parent: P): { info: H; lines: L[]; person: string }
   sums(lines: L[], info: H, digits?: number): Sums
@@ -123,7 +123,7 @@ function bookReturn<P extends Parent, L extends Line, H extends Header, Sums ext
   for (const line of items) {
     moveStock(books, line.item_id, {
       stockKey: line.stockKey,
-      quantity: kind.stockOf(books, line),
+      quantity: kind.stockChangeOf(books, line),
       time,
       user: employee,
       comment: `${kind.comment} ${id}`,
@@ -170,7 +170,7 @@ export function takeBack(books: Books, entry: ReturnEntry): SaleReturn {
       type: 'saleReturn',
       credit: saleOnCredit,
       comment: 'POSR',
-      stockOf: (_, line) => line.quantity_purchased,
+      stockChangeOf: (_, line) => line.quantity_purchased,
       prefix: 'SR',
       partsOf: ({ sales_info, sale_items }: Sale) => ({
         info: sales_info,
@@ -202,7 +202,7 @@ export function sendBack(books: Books, entry: ReturnEntry): PurchaseReturn {
       type: 'receivingReturn',
       credit: purchaseOnCredit,
       comment: 'RECR',
-      stockOf: (books, line) => -inSellingUnits(books, line),
+      stockChangeOf: (books, line) => -inSellingUnits(books, line),
       prefix: 'RECR ',
       partsOf: (purchase: Purchase) => ({
         info: purchase.receivings_info,

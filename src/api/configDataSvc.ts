@@ -101,6 +101,7 @@ export const configDataSvc = {
   }),
   getKassaroElement: (name: string) => kassaroElements?.[name],
 
+  /** For callers to come: another kind of shop than the build or the server names. */
   setAppName(app: string) {
     appName = app
   },
@@ -114,6 +115,7 @@ export const configDataSvc = {
   setOffSiteServerDetails(record: ServerConnectionRecord) {
     selectedOffSiteServer = record
   },
+  /** For callers to come: whether the shop is locked, and why. */
   setKassaroLockStatus(lock: { status: boolean; reason: string }) {
     kassaroLock = lock
   },

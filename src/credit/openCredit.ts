@@ -85,8 +85,8 @@ function creditOf<Bill extends Sale | Purchase>(side: BillSide<Bill>, personId: 
     sums.total += header.total
     sums.pendingAmount += open
     if (time < near) sums[time < crossed ? 'overDueDateAmt' : 'nearDueDateAmt'] += open
-    const timeText = getFormattedDateTimeForReportDisplay(time)
-    return { ...bill, [side.header]: { ...header, [side.time]: timeText, pending_amount: money(open) } }
+    const shownTime = getFormattedDateTimeForReportDisplay(time)
+    return { ...bill, [side.header]: { ...header, [side.time]: shownTime, pending_amount: money(open) } }
   })
   const last = headerOf(bills.at(-1)!, side)[side.time] as number
   dueDate.date = getFormattedDateForReportDisplay(

@@ -86,6 +86,7 @@ export class ItemRecord extends LiveRecord {
   get quantity() {
     return stockOf(this.item_id)?.quantity
   }
+  /** For callers to come: its category, with the counts of items. */
   get categoryInfo() {
     return allCategories.categoryList[this.categoryId]
   }

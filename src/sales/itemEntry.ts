@@ -98,9 +98,9 @@ const isForSale = ({ ItemType }: { ItemType?: string }): boolean => ItemType !==
 /** All that a typed text can mean, each once. */
 function goodsFor(text: string): Goods[] {
   const withCode = itemDataSvc.getItemByItemCode(text)
-  const byName = [...itemDataSvc.searchItems(text, 'name'), ...kitsFor(text)]
-  const byNumber = itemDataSvc.searchItems(numberKey(text), 'item_number')
-  return [...new Set([...byName, ...byNumber, ...(withCode ? [withCode] : [])])]
+  const withName = [...itemDataSvc.searchItems(text, 'name'), ...kitsFor(text)]
+  const withNumber = itemDataSvc.searchItems(numberKey(text), 'item_number')
+  return [...new Set([...withName, ...withNumber, ...(withCode ? [withCode] : [])])]
 }
 
 /** Anything shorter is rather a part of a name. */

@@ -12,7 +12,7 @@ export interface NotePad {
   Notepadstruct: NoteRecord
   showNoteedit: boolean
 
-  /** For callers to come: opens the customer's notes. */
+  /** For callers to come: opens them. */
   Notepad(): Promise<void>
   saveNotepad(note: NoteRecord): Promise<void>
   showconfirmnote(note: NoteRecord): Promise<void>

@@ -10,6 +10,7 @@ export const deliveryOrderDataSvc = {
   getDocById: (key: string) => documentOf(orders, `hd_${key}`),
 }
 
+/** For callers to come: the store stays empty until the first of them has started it. */
 export const startDeliveryOrderDataSvc = () =>
   pouchChangesEventHelper.listenToPouchDbChangesEvents2<HomeDeliveryOrder>({
     dbSufix: 'maindb',
