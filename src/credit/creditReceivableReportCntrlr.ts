@@ -79,6 +79,6 @@ export function creditReceivableReportCntrlr(screen: RootState) {
   )
   rootState.goBack = () => go('app.payments')
   // The first key press would have to read all bills.
-  setTimeout(() => void search.prepare(creditReport.allCreditDetails))
+  setTimeout(() => void search.prepare(filtered.value))
   return scope
 }

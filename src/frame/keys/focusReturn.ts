@@ -1,5 +1,5 @@
 import { isOnPhone } from '../deviceReady'
-import { entriesOf, listOf, searchIn } from './listKeys'
+import { entriesOf, isInSight, listOf, searchIn } from './listKeys'
 
 /** Where the focus was, the newest last. */
 const left: HTMLElement[] = []
@@ -19,7 +19,7 @@ function successorOf(entry: HTMLElement): () => HTMLElement | undefined {
 const isLost = (): boolean => !document.activeElement || document.activeElement === document.body
 
 const canTakeFocus = (element: HTMLElement): boolean =>
-  element.isConnected && !element.matches(':disabled') && element.getClientRects().length > 0
+  element.isConnected && !element.matches(':disabled') && isInSight(element)
 
 /** The browser lets the focus only into what stands in front. */
 function giveBack(successor: () => HTMLElement | undefined): void {

@@ -4,7 +4,9 @@ const lists = '.rows, .tiles, .floor, .modules, .side-menu, .chips, .bill, tbody
 const oneStop = '.tiles, .floor, .modules, .side-menu, .chips, .long, [role=menu]'
 const entries = 'button:not(:disabled), [tabindex]'
 
-const isInSight = (element: Element): boolean => element.getClientRects().length > 0
+/** What is `waiting` behind another view has its place on the page, but takes no focus. */
+export const isInSight = (element: Element): boolean =>
+  element.getClientRects().length > 0 && !element.closest('.waiting')
 export const entriesOf = (list: Element): HTMLElement[] =>
   [...list.querySelectorAll<HTMLElement>(entries)].filter(isInSight)
 export const listOf = (element: Element): Element | null => element.closest(lists)
@@ -44,7 +46,7 @@ export const searchIn = (page: Element | null | undefined) =>
 /** A search box stands above the list that it narrows: Arrow Down leads into it. */
 function firstFound(search: Element): HTMLElement | undefined {
   const page = search.closest('dialog, .screen')
-  const found = page?.querySelectorAll<HTMLElement>(`.scroll:not(.waiting) :is(${entries})`) ?? []
+  const found = page?.querySelectorAll<HTMLElement>(`.scroll :is(${entries})`) ?? []
   return [...found].find((entry) => isInSight(entry) && listOf(entry))
 }
 
