@@ -1,7 +1,7 @@
 import { documentFeeds } from '@/databases/documentFeed'
 import '@/main'
 import { rootState } from '@/state/rootState'
-import { logIn, plainCode, timeUntilFirstScan, type Measurements } from './till'
+import { cancelSale, logIn, plainCode, timeUntilFirstScan, type Measurements } from './till'
 
 const files = import.meta.glob<Measurements>('./measurements/*.ts', { import: 'default', eager: true })
 const all = Object.entries(files).flatMap(([path, measurements]) =>
@@ -34,7 +34,8 @@ export const bench = {
   plainCode,
   timeUntilFirstScan,
   logIn,
-  list: () => all.map(({ domain, name, limit }) => ({ domain, name, limit })),
+  cancelSale,
+  list: () => all.map(({ run, ...told }) => told),
   run: (domain: string, name: string) =>
     all.find((measurement) => measurement.domain === domain && measurement.name === name)!.run(),
 }

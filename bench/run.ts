@@ -8,6 +8,7 @@ import { badLine, sellOverBadLine } from './badLine'
 import { Browser } from './browser'
 import { openFilledShop } from './filledShop'
 import { measureServer } from './server'
+import type { Limits } from './till'
 
 const { values } = parseArgs({
   options: {
@@ -35,6 +36,7 @@ const folder = 'data/bench'
 const profile = `${folder}/profile`
 /** As slow as a cheap phone. */
 const slowed = 6
+const nameWidth = 84
 
 /** The app as it is built, with the measurements beside it. */
 async function buildPage(): Promise<void> {
@@ -62,23 +64,29 @@ function text(milliseconds: number): string {
 /** In a shop of one year: whatever follows the number of past sales shows when there are more. */
 const ofOneYear = new Map<string, number>()
 
-function tell(name: string, fast: number, slow?: number, limit?: number): void {
+function verdictOn(time: number | undefined, limit: number | undefined): string {
+  if (time === undefined || limit === undefined) return ''
+  return `${time > limit ? 'MORE THAN' : 'at most'} ${text(limit)}`
+}
+
+function tell(name: string, fast: number, slow: number | undefined, limits: Limits): void {
+  const { limit, phoneLimit = limit && limit * slowed } = limits
   const before = ofOneYear.get(name)
   ofOneYear.set(name, before ?? fast)
-  const atMost = limit === undefined ? '' : `  (${fast > limit ? 'MORE THAN' : 'at most'} ${text(limit)})`
-  const verdict = before === undefined ? atMost : `  × ${(fast / before).toFixed(1)}`
+  const atMost = [verdictOn(fast, limit), verdictOn(slow, phoneLimit)].filter(Boolean).join('; ')
+  const verdict = before === undefined ? atMost && `  (${atMost})` : `  × ${(fast / before).toFixed(1)}`
   console.log(
-    `${name.padEnd(64)}${text(fast).padStart(9)}${(slow === undefined ? '' : text(slow)).padStart(10)}${verdict}`,
+    `${name.padEnd(nameWidth)}${text(fast).padStart(9)}${(slow === undefined ? '' : text(slow)).padStart(10)}${verdict}`,
   )
 }
 
 /** What a quick PC took with nothing else to do, and a third on top: a loss is seen, and so is a slower machine. */
-const pulls = [
-  ['First pull, until the till can be used', 3200],
-  ['First pull, until the last sale is there', 9000],
-  ['Restart, until all lists are complete', 550],
-  ['Restart, from the login until the first scan is on the bill', 700],
-] as const
+const pulls: [string, Limits][] = [
+  ['First pull, until the till can be used', { limit: 3200, phoneLimit: 7900 }],
+  ['First pull, until the last sale is there', { limit: 6900, phoneLimit: 8500 }],
+  ['Restart, until all lists are complete', { limit: 550, phoneLimit: 3900 }],
+  ['Restart, from the login until the first scan is on the bill', { limit: 700 }],
+]
 
 /** A device that has never seen the shop, and then the same after a restart. */
 async function pull(address: string, rate: number): Promise<number[]> {
@@ -96,6 +104,7 @@ async function pull(address: string, rate: number): Promise<number[]> {
     const code = await browser.call('plainCode')
     await browser.load(address)
     firstScans.push(await browser.call('timeUntilFirstScan', code))
+    await browser.call('cancelSale')
   }
   await browser.close()
   return [usable, whole, median(restarts), median(firstScans)]
@@ -104,13 +113,13 @@ async function pull(address: string, rate: number): Promise<number[]> {
 async function measureBadLine(address: string): Promise<void> {
   const [name, limit] = badLine
   const onPhone = await sellOverBadLine(address, profile, slowed)
-  tell(name, await sellOverBadLine(address, profile, 1), onPhone, limit)
+  tell(name, await sellOverBadLine(address, profile, 1), onPhone, { limit, phoneLimit: limit })
 }
 
 async function measurePulls(address: string): Promise<void> {
   const slow = await pull(address, slowed)
   const fast = await pull(address, 1)
-  pulls.forEach(([name, limit], index) => tell(name, fast[index]!, slow[index]!, limit))
+  pulls.forEach(([name, limits], index) => tell(name, fast[index]!, slow[index]!, limits))
 }
 
 async function measureDomains(address: string): Promise<void> {
@@ -124,8 +133,11 @@ async function measureDomains(address: string): Promise<void> {
     for (let round = 0; round < rounds; round++) times.push(await browser.call('run', domain, name))
     return median(times)
   }
-  for (const { domain, name, limit } of (await browser.call('list')).filter(({ domain }) => isWanted(domain)))
-    tell(name, await measure(domain, name, 1), await measure(domain, name, slowed), limit)
+  for (const { domain, name, ...limits } of (await browser.call('list')).filter(({ domain }) =>
+    isWanted(domain),
+  ))
+    tell(name, await measure(domain, name, 1), await measure(domain, name, slowed), limits)
+  await browser.call('cancelSale')
   await browser.close()
 }
 
@@ -133,10 +145,10 @@ async function measureShop(folder: string, years: number): Promise<void> {
   const shop = await openFilledShop(folder, { ...size, years })
   try {
     console.log(
-      `\n${`After ${years} year${years > 1 ? 's' : ''}`.padEnd(64)}${'PC'.padStart(9)}${'phone'.padStart(10)}`,
+      `\n${`After ${years} year${years > 1 ? 's' : ''}`.padEnd(nameWidth)}${'PC'.padStart(9)}${'phone'.padStart(10)}`,
     )
     if (isWanted('server'))
-      await measureServer(shop, (name, time, limit) => tell(name, time, undefined, limit))
+      await measureServer(shop, (name, time, limit) => tell(name, time, undefined, { limit }))
     if (isWanted('line')) await measureBadLine(shop.pageUrl)
     if (isWanted('databases')) await measurePulls(shop.pageUrl)
     await measureDomains(shop.pageUrl)

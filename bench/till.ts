@@ -1,4 +1,5 @@
 import { loginServerApis } from '@/api/loginServerApis'
+import { salesServerApis } from '@/api/salesServerApis'
 import { kassaroPouchSvc } from '@/connection/kassaroPouchSvc'
 import { go } from '@/frame/navigation/navigation'
 import type { StateName } from '@/frame/navigation/navigationStates'
@@ -10,16 +11,21 @@ import { nextTick } from 'vue'
  * What a domain measures, each under a name that says what a person waits for:
  *
  *   export default {
- *     'Items: a letter in the search box': { limit: 16, run: () => timed(() => typeInto('Search Item', 'a')) },
+ *     'Items: a letter in the search box': { ...keyPressLimits, run: () => timed(() => typeInto('Search Item', 'a')) },
  *   } satisfies Measurements
  *
  * They run in the page of a till that holds the whole filled shop, with an administrator logged in.
  */
 export type Measurements = Record<string, Measurement>
 
-export interface Measurement {
+export interface Limits {
   /** Milliseconds that a fast processor may take. */
   limit?: number
+  /** The same when it is slowed; six times the other by default. */
+  phoneLimit?: number
+}
+
+export interface Measurement extends Limits {
   /** Resolves with milliseconds, so that a preparation need not count. */
   run: () => Promise<number>
 }
@@ -36,13 +42,38 @@ export async function laidOut(): Promise<void> {
   void document.body.offsetHeight
 }
 
+/** Far more than anything here takes on a slowed page. */
+const patience = 60_000
+
+const nextTask = () => new Promise((resolve) => setTimeout(resolve))
+
+/** A question that nobody answers must end the run, not hold it for ever. */
+export async function until(isThere: () => unknown, pause: () => Promise<unknown> = nextTask): Promise<void> {
+  const end = performance.now() + patience
+  while (!isThere()) {
+    if (performance.now() > end) {
+      const front = document.querySelector<HTMLElement>('dialog:modal') ?? document.body
+      throw new Error(`Waited in vain for ${isThere}. The page says: ${front.innerText.slice(0, 300)}`)
+    }
+    await pause()
+  }
+}
+
+/** Until something of that selector stands on the page. */
+export async function shown(selector: string): Promise<void> {
+  await until(
+    () => document.querySelector(selector),
+    () => new Promise(requestAnimationFrame),
+  )
+  await laidOut()
+}
+
 export const mainDb = () => kassaroPouchSvc.getThisLocalPouchDB('maindb')!
 
 /** Opens a screen anew, until something of that selector stands on it. */
 export async function open(state: StateName, selector: string): Promise<void> {
   await go(state)
-  while (!document.querySelector(selector)) await new Promise(requestAnimationFrame)
-  await laidOut()
+  await shown(selector)
 }
 
 function goInto(label: string): HTMLInputElement {
@@ -59,6 +90,9 @@ export async function typeInto(label: string, text: string): Promise<void> {
   field.dispatchEvent(new Event('input', { bubbles: true }))
   await laidOut()
 }
+
+/** Within a frame; on a cheap phone, before anybody feels it. */
+export const keyPressLimits = { limit: 16, phoneLimit: 50 }
 
 /** Eight letters a second: a page that is still busy with the last one answers late. */
 const timeBetweenKeys = 125
@@ -111,32 +145,40 @@ let codes = 0
 
 /** The barcode of an item that goes into the cart without a question, each time of another one. */
 export function plainCode(): string {
-  const plain = itemDataSvc.getAllItems().filter(({ item_id, item_number }) => {
+  const plain = itemDataSvc.getAllItems().filter(({ item_id, item_number, isPrescriptionMandatory }) => {
     const [batch, ...others] = itemDataSvc.getBatchesByItemId(item_id)?.batches ?? []
     const isFresh = !batch?.expiry || Date.parse(batch.expiry) > Date.now()
-    return item_number?.length === 7 && batch && isFresh && !others.length
+    return item_number?.length === 7 && batch && isFresh && !others.length && !isPrescriptionMandatory
   })
   return plain[7 * ++codes]!.item_number
 }
 
+const itemsOnBill = () => document.querySelector('.count')?.textContent
+
 /** As a scanner does it, until the bill shows one more item. */
 export async function scanAtTill(code: string): Promise<void> {
-  const itemsOnBill = () => document.querySelector('.count')?.textContent
   const before = itemsOnBill()
   await typeInto('Search Item', code)
   document.activeElement!.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }))
-  while (itemsOnBill() === before) await new Promise((resolve) => setTimeout(resolve))
+  await until(() => itemsOnBill() !== before)
   await laidOut()
 }
 
 /** At a till that has just started, from the login until its first scan stands on the bill. */
 export async function timeUntilFirstScan(code: string): Promise<number> {
-  while (rootState.currentState !== 'app.login') await new Promise((resolve) => setTimeout(resolve, 5))
+  await until(() => rootState.currentState === 'app.login')
   return timed(async () => {
     await logIn()
     await openTill()
     await scanAtTill(code)
   })
+}
+
+/** Whoever logs in next would be told of a sale that was left open, and nothing is scanned until they have read it. */
+export async function cancelSale(): Promise<void> {
+  await salesServerApis.cancelSalesApi()
+  await openTill()
+  await until(() => itemsOnBill() === '0')
 }
 
 export async function logIn(): Promise<void> {

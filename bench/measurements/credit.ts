@@ -5,7 +5,7 @@ import { supplierDataSvc } from '@/people/supplierDataSvc'
 import { viewElements } from '@/credit/creditSides'
 import { openCreditReport } from '@/credit/creditReport'
 import { paymentsQuerySvc } from '@/credit/paymentsQuerySvc'
-import { laidOut, mainDb, slowestKeyPress, timed, type Measurements } from '../till'
+import { keyPressLimits, mainDb, shown, slowestKeyPress, timed, type Measurements } from '../till'
 
 let asked = 0
 
@@ -30,8 +30,7 @@ async function readOpenSales(): Promise<void> {
 
 async function openReport(): Promise<void> {
   await openCreditReport(viewElements.customer)
-  while (!document.querySelector('.data-table tbody tr td')) await new Promise(requestAnimationFrame)
-  await laidOut()
+  await shown('.data-table tbody tr td')
 }
 
 const typed = ['a', 'an', 'anu', 'anu ', 'anu r', '9', '98', '980', '9800', '']
@@ -63,7 +62,7 @@ export default {
     },
   },
   'A key press in the search of the receivables, the slowest of ten': {
-    limit: 16,
+    ...keyPressLimits,
     run: async () => {
       await openReport()
       return slowestKeyPress('Search Here', typed)

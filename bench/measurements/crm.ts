@@ -1,14 +1,8 @@
 import { crmService } from '@/crm/crmService'
 import { go } from '@/frame/navigation/navigation'
-import { laidOut, open, timed, typeInto, type Measurements } from '../till'
+import { keyPressLimits, laidOut, open, slowestKeyPress, timed, type Measurements } from '../till'
 
 const typed = ['a', 'an', 'anu', 'anu ', 'anu r', '9', '98', '980', '9800', '']
-
-async function slowestKeyPress(field: string): Promise<number> {
-  const times: number[] = []
-  for (const text of typed) times.push(await timed(() => typeInto(field, text)))
-  return Math.max(...times)
-}
 
 const click = (selector: string) => document.querySelector<HTMLElement>(selector)!.click()
 
@@ -29,20 +23,20 @@ export default {
     },
   },
   'A key press among the customers of a campaign, the slowest of ten': {
-    limit: 16,
+    ...keyPressLimits,
     run: async () => {
       crmService.init()
       await open('app.campaign', '.marks')
       click('.marks > .hide')
       await laidOut()
-      return slowestKeyPress('Tags :')
+      return slowestKeyPress('Tags :', typed)
     },
   },
   'A key press among the customers of a visit, the slowest of ten': {
-    limit: 16,
+    ...keyPressLimits,
     run: async () => {
       await open('app.visit', '.pick-card')
-      return slowestKeyPress('Search here')
+      return slowestKeyPress('Search here', typed)
     },
   },
 } satisfies Measurements

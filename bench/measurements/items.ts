@@ -4,7 +4,7 @@ import { go } from '@/frame/navigation/navigation'
 import { itemDataSvc } from '@/items/itemDataSvc'
 import { ItemFinder } from '@/items/itemFinder'
 import { ItemRecord } from '@/items/itemRecords'
-import { open, slowestKeyPress, timed, type Measurements } from '../till'
+import { keyPressLimits, open, slowestKeyPress, timed, type Measurements } from '../till'
 
 const openItems = () => open('app.items', '.tile')
 
@@ -40,7 +40,7 @@ export default {
     },
   },
   'A key press in its search, the slowest of eleven': {
-    limit: 16,
+    ...keyPressLimits,
     run: async () => {
       await openItems()
       return slowestKeyPress('Search Item', typed)

@@ -1,6 +1,6 @@
 import { go } from '@/frame/navigation/navigation'
 import { customerDataSvc } from '@/people/customerDataSvc'
-import { open, slowestKeyPress, timed, type Measurements } from '../till'
+import { keyPressLimits, open, slowestKeyPress, timed, type Measurements } from '../till'
 
 const openCustomers = () => open('app.customers', '.register .row')
 
@@ -15,7 +15,7 @@ export default {
     },
   },
   'A key press in its search, the slowest of ten': {
-    limit: 16,
+    ...keyPressLimits,
     run: async () => {
       await openCustomers()
       return slowestKeyPress('Search Customer', typed)

@@ -1,7 +1,7 @@
 import type { Table } from '@/documents/table'
 import { go } from '@/frame/navigation/navigation'
 import { rootState } from '@/state/rootState'
-import { mainDb, open, timed, type Measurements } from '../till'
+import { mainDb, open, timed, until, type Measurements } from '../till'
 
 /** Every second one of a hundred is taken. */
 const table = (table_no: number, guests: number): Table => {
@@ -41,7 +41,7 @@ export default {
       const shows = () => document.querySelector('.table-tile.taken')!.textContent?.includes('Guests: 7')
       return timed(async () => {
         await mainDb().write([table(1, 7)])
-        while (!shows()) await new Promise((resolve) => setTimeout(resolve))
+        await until(shows)
       })
     },
   },
