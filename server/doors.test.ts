@@ -6,16 +6,17 @@ import { afterAll, beforeAll, expect, it, vi } from 'vitest'
 import type { SettingsDocument } from '@/documents/settingsDocument'
 import { permissionTree, profiles } from './permissions'
 import { restKeys, type Key } from './rest/keys'
-import { openTestShop, storedDocument, visitor, type TestShop } from './testing'
+import { freePort, openTestShop, storedDocument, visitor, type TestShop } from './testing'
 
 vi.spyOn(console, 'warn').mockImplementation(() => {})
 vi.spyOn(console, 'error').mockImplementation(() => {})
 
-const orderMailPort = 40_000 + Math.floor(Math.random() * 20_000)
+let orderMailPort: number
 let shop: TestShop
 let restaurant: TestShop
 let admin: ReturnType<typeof visitor>
 beforeAll(async () => {
+  orderMailPort = await freePort()
   shop = await openTestShop({ orderMailPort })
   restaurant = await openTestShop({ appType: 'restaurant' })
   admin = visitor(shop)

@@ -9,7 +9,7 @@ import type { Person } from '@/documents/person'
 import type { Inventory } from '@/documents/stock'
 import type { Purchase, Sale } from '@/documents/trade'
 import { startShop } from './shop'
-import { openTestShop, storedDocument, visitor, type TestShop } from './testing'
+import { freePort, openTestShop, storedDocument, visitor, type TestShop } from './testing'
 
 let shop: TestShop
 let client: ReturnType<typeof visitor>
@@ -229,7 +229,7 @@ it('tells what runs low', async () => {
 })
 
 it('mails orders to suppliers who have an address', async () => {
-  const orderMailPort = 40_000 + Math.floor(Math.random() * 20_000)
+  const orderMailPort = await freePort()
   const mailing = await openTestShop({ orderMailPort })
   const order = (emailid: string) => {
     const query = new URLSearchParams({

@@ -1,4 +1,5 @@
 import { mkdtempSync, rmSync } from 'node:fs'
+import { createServer, type AddressInfo } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { demoLogins } from './seed'
@@ -10,6 +11,15 @@ export interface TestShop extends RunningShop {
   stop(): Promise<void>
   /** Also deletes the shop's data. */
   close(): Promise<void>
+}
+
+/** A guessed one may belong to a connection of another test. */
+export async function freePort(): Promise<number> {
+  const server = createServer()
+  await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve))
+  const { port } = server.address() as AddressInfo
+  await new Promise((resolve) => server.close(resolve))
+  return port
 }
 
 /** A new shop of its own on free ports. */

@@ -1,8 +1,7 @@
-import { createServer, type AddressInfo } from 'node:net'
 import { effectScope } from 'vue'
 import { WebSocket } from 'ws'
 import { expect, it, vi } from 'vitest'
-import { openTestShop, visitor, type TestShop } from '../../server/testing'
+import { freePort, openTestShop, visitor, type TestShop } from '../../server/testing'
 import { serverInUse } from '@/api/kassaroServerDetails'
 import { rootState } from '@/state/rootState'
 import { createScope } from '@/state/scope'
@@ -19,14 +18,6 @@ vi.stubGlobal(
     }
   },
 )
-
-async function freePort(): Promise<number> {
-  const server = createServer()
-  await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve))
-  const { port } = server.address() as AddressInfo
-  await new Promise((resolve) => server.close(resolve))
-  return port
-}
 
 it('tells the homes of every sale, each of its own shop', async () => {
   const port = await freePort()
