@@ -48,6 +48,13 @@ it('chooses among several found items, and returns to the search after each step
   await walk(['Search Item', 'Shift'])
 })
 
+it('leads only into the view that is in front, and back to the search from a category that was opened', async () => {
+  await open('sales')
+  await page.locator('.scroll.waiting .tile').first().waitFor({ state: 'attached' })
+  await walk(['Search Item', 'ArrowDown'], [/Show Items/, 'Enter'], ['Search Item', 'ArrowDown'])
+  await walk([/Add to cart/, 'ArrowUp'], ['Search Item', 'Shift'])
+})
+
 it('goes on with the order of a taken table, and reaches every line of its bill', async () => {
   const openTable = async () => {
     await open('restaurant')
