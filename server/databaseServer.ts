@@ -176,7 +176,11 @@ async function sendFound(
     JSON.stringify(
       Object.fromEntries(Object.entries(JSON.parse(text) as Doc).filter(([field]) => wanted.has(field))),
     )
-  await sendParts(response, linesOf('{"docs":[', store.textsBetween(after($gt), $lt), pick, ']}'))
+  // A new device asks for the ids of all sales: reading each of them for that takes three times as long.
+  const isForIds = wanted.size === 1 && wanted.has('_id')
+  const parts = isForIds ? store.idsBetween(after($gt), $lt) : store.textsBetween(after($gt), $lt)
+  const lineOf = isForIds ? (_id: string) => JSON.stringify({ _id }) : pick
+  await sendParts(response, linesOf('{"docs":[', parts, lineOf, ']}'))
 }
 
 /** A "longpoll" is held until there is something to tell. */

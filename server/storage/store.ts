@@ -22,6 +22,9 @@ const keptRevisionsOf = (id: string) => (id.startsWith('inventory_') ? 100 : kep
 /** So many are read in a few milliseconds. */
 export const partSize = 500
 
+/** The storage would end each part after 16 kB, a dozen sales, and fetching a part costs more than those. */
+const partBytes = 256_000
+
 /** Sorts after everything that can follow in a key. */
 const last = '\uffff'
 
@@ -52,6 +55,11 @@ export class Store implements Part {
   }
 
   private key = (kind: 'doc' | 'seq' | 'local' | 'state', id = '') => `${this.name}/${kind}/${id}`
+  private between = (from: string, to: string) => ({
+    gte: this.key('doc', from),
+    lt: this.key('doc', to),
+    highWaterMarkBytes: partBytes,
+  })
   private changeKey = (sequence: number) => this.key('seq', String(sequence).padStart(12, '0'))
 
   async get<T extends object>(id: string): Promise<(T & Doc) | undefined> {
@@ -211,13 +219,8 @@ export class Store implements Part {
   }
 
   /** As they are written, from one id up to another. */
-  private async *entries(from: string, to: string): AsyncGenerator<string[]> {
-    const values = this.storage.level.values({ gte: this.key('doc', from), lt: this.key('doc', to) })
-    try {
-      for (let texts; (texts = await values.nextv(partSize)).length;) yield texts
-    } finally {
-      await values.close()
-    }
+  private entries(from: string, to: string): AsyncGenerator<string[]> {
+    return partsOf(this.storage.level.values(this.between(from, to)))
   }
 
   /** What changed after that number, each document once, as the JSON texts of a change feed. */
@@ -237,15 +240,21 @@ export class Store implements Part {
   /** The documents from one id up to another, in parts, as JSON texts without their histories. */
   async *textsBetween(from: string, to: string): AsyncGenerator<string[]> {
     for await (const texts of this.entries(from, to))
-      yield texts.filter((text) => !text.includes('"_deleted":true') || current(text)).map(withoutHistory)
+      yield texts.filter((text) => !isDeleted(text)).map(withoutHistory)
+  }
+
+  /** Only their ids. */
+  async *idsBetween(from: string, to: string): AsyncGenerator<string[]> {
+    const { length } = this.key('doc')
+    for await (const entries of partsOf(this.storage.level.iterator(this.between(from, to))))
+      yield entries.filter(([, text]) => !isDeleted(text)).map(([key]) => key.slice(length))
   }
 
   /** How many ids stand before this one. */
   async countBefore(id: string): Promise<number> {
     let count = 0
-    const keys = this.storage.level.keys({ gte: this.key('doc'), lt: this.key('doc', id) })
-    for (let some; (some = await keys.nextv(10 * partSize)).length;) count += some.length
-    await keys.close()
+    for await (const keys of partsOf(this.storage.level.keys(this.between('', id)), 10 * partSize))
+      count += keys.length
     return count
   }
 
@@ -261,6 +270,17 @@ export class Store implements Part {
 
 export function* inParts<T>(list: readonly T[]): Generator<T[]> {
   for (let start = 0; start < list.length; start += partSize) yield list.slice(start, start + partSize)
+}
+
+async function* partsOf<T>(
+  reader: { nextv(size: number): Promise<T[]>; close(): Promise<void> },
+  size = partSize,
+): AsyncGenerator<T[]> {
+  try {
+    for (let part; (part = await reader.nextv(size)).length;) yield part
+  } finally {
+    await reader.close()
+  }
 }
 
 /** JSON has no word for an endless number: it would stand there as nothing. */
@@ -284,13 +304,15 @@ function current<T extends object>(text: string): (T & Doc) | undefined {
   return doc._deleted ? undefined : doc
 }
 
+const isDeleted = (text: string): boolean => text.includes('"_deleted":true') && !current(text)
+
 /** What the next revision needs to know of the one before, without reading the document. */
 function entryHead(text: string | undefined) {
   if (!text) return undefined
   const history = text.lastIndexOf(historyMark)
   return {
     seq: parseInt(text.slice('{"seq":'.length)),
-    deleted: text.includes('"_deleted":true') && !current(text),
+    deleted: isDeleted(text),
     revisions: JSON.parse(text.slice(history + historyMark.length, -2)) as Revisions,
   }
 }

@@ -1,5 +1,5 @@
 import type { StoredDocument } from '@/documents/storedDocument'
-import { valueAt, type Value } from './selectors'
+import { readerOf, type Value } from './selectors'
 
 export type CopiedDocument = StoredDocument & { _deleted?: boolean }
 
@@ -17,8 +17,13 @@ export interface Block {
 const largest = 200
 
 /** Sorts documents by their numbers, so that what came into being together lies together. */
-export const keyOf = (id: string): string =>
-  id.replace(/\d+$/, (digits) => String.fromCharCode(64 + digits.length) + digits)
+export function keyOf(id: string): string {
+  // Asked several times for each document of a first copy: a pattern takes twice as long.
+  let start = id.length
+  while (start > 0 && id[start - 1]! >= '0' && id[start - 1]! <= '9') start--
+  const digits = id.length - start
+  return digits ? id.slice(0, start) + String.fromCharCode(64 + digits) + id.slice(start) : id
+}
 
 export const typeOf = (id: string): string => id.match(/^[^_:]*[_:]?/)![0]
 
@@ -58,8 +63,9 @@ function blockOf(docs: CopiedDocument[]): Block {
   const block: Block = { docs }
   for (const field of indexedFields) {
     const values = docs
-      .flatMap((doc) => valueAt(doc, field) as Value | undefined | (Value | undefined)[])
-      .filter((value) => value !== undefined)
+      .map(readerOf(field))
+      .flat()
+      .filter((value) => value !== undefined) as Value[]
     if (values.length) block[indexName(field)] = [...new Set(values.map(stepOf(field)))]
   }
   return block

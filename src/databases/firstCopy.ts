@@ -58,25 +58,31 @@ async function copyLists(copy: LocalCopy, shop: ShopDatabase, before: CopyState)
   return state
 }
 
-/** Past sales and purchases, then the movements of stock. */
-async function missingIds(copy: LocalCopy, shop: ShopDatabase): Promise<string[]> {
-  const held = await copy.revisions()
-  const missing: string[] = []
+/** Of each kind the newest first. */
+async function tradeIds(shop: ShopDatabase): Promise<string[]> {
+  const kinds: string[][] = []
   for (const range of trades) {
-    const ids: string[] = []
+    const places = new Map<string, string>()
     await shop.insist(async () => {
-      ids.length = 0
-      for await (const docs of shop.fieldsIn(range, ['_id'])) ids.push(...docs.map(({ _id }) => _id))
+      places.clear()
+      for await (const docs of shop.fieldsIn(range, ['_id']))
+        for (const { _id } of docs) places.set(keyOf(_id), _id)
     })
-    const places = new Map(ids.filter((id) => !held.has(id)).map((id) => [keyOf(id), id]))
-    missing.push(
-      ...[...places.keys()]
+    kinds.push(
+      [...places.keys()]
         .sort()
         .reverse()
         .map((key) => places.get(key)!),
     )
   }
-  return [...missing, ...[...held].flatMap(([id, rev]) => (rev || isTransaction(id) ? [] : [id]))]
+  return kinds.flat()
+}
+
+/** Past sales and purchases, then the movements of stock. */
+async function missingIds(copy: LocalCopy, shop: ShopDatabase): Promise<string[]> {
+  const [ids, held] = await Promise.all([tradeIds(shop), copy.revisions()])
+  const incomplete = [...held].flatMap(([id, rev]) => (rev || isTransaction(id) ? [] : [id]))
+  return [...ids.filter((id) => !held.has(id)), ...incomplete]
 }
 
 /** The lists are in use already: what others change meanwhile comes with each piece. */

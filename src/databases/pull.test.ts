@@ -148,3 +148,23 @@ it('becomes equal to a server that was set back to an older state', async () => 
   expect(await copy.range('rack_', 'rack_z')).not.toContainEqual(expect.objectContaining({ name: 'Lost' }))
   rmSync(older, { recursive: true })
 })
+
+it('is told the ids of the documents that are there, and of none that was deleted', async () => {
+  const database = new ShopDatabase(source)
+  const client = visitor(running)
+  await client.logIn('admin')
+  await client.call('POST', 'backUpAndRestore/takeBackUp', { reason: 'casual' })
+  const { body: backups } = await client.call<string[]>('GET', 'backUpAndRestore/listBackUps')
+  await createRack('Gone again')
+  const { size } = await database.revisions()
+  await client.call('POST', 'backUpAndRestore/restoreBackUp', {
+    reason: 'casual',
+    restoreLocation: backups[0],
+  })
+
+  const ids: string[] = []
+  for await (const docs of database.fieldsIn({ from: '', to: '\uffff' }, ['_id']))
+    ids.push(...docs.map(({ _id }) => _id))
+  expect(ids.length).toBeLessThan(size)
+  expect(ids.toSorted()).toEqual([...(await database.revisions()).keys()].sort())
+})

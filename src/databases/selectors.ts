@@ -15,14 +15,15 @@ export interface Selector {
   [path: string]: Value | Limits | Selector[] | undefined
 }
 
-/** Of a list within the path, what stands there in each entry. */
-export const valueAt = (doc: unknown, path: string): unknown =>
-  path
-    .split('.')
-    .reduce<any>(
+/** Reads a dotted path of many documents. Of a list within the path, it gives what stands there in each entry. */
+export function readerOf(path: string): (doc: unknown) => unknown {
+  const fields = path.split('.')
+  return (doc) =>
+    fields.reduce<any>(
       (value, field) => (Array.isArray(value) ? value.map((entry) => entry?.[field]) : value?.[field]),
       doc,
     )
+}
 
 type Test = (value: unknown) => boolean
 
@@ -41,8 +42,9 @@ function testOf([path, condition]: [string, Selector[string]]): Test {
       : (doc) => parts.every((isPart) => isPart(doc))
   }
   const isMeant = isInside(typeof condition === 'object' ? condition : { $eq: condition })
+  const read = readerOf(path)
   return (doc) => {
-    const value = valueAt(doc, path)
+    const value = read(doc)
     return Array.isArray(value) ? value.some(isMeant) : isMeant(value)
   }
 }
@@ -80,7 +82,7 @@ export function withFields(doc: object, paths: readonly string[]): object {
   const picked = {}
   for (const path of paths) {
     const names = path.split('.')
-    const value = valueAt(doc, path)
+    const value = readerOf(path)(doc)
     if (value === undefined) continue
     const last = names.pop()!
     const place = names.reduce<any>((part, name) => (part[name] ??= {}), picked)
