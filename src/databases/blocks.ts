@@ -25,6 +25,12 @@ export function keyOf(id: string): string {
   return digits ? id.slice(0, start) + String.fromCharCode(64 + digits) + id.slice(start) : id
 }
 
+/** As in the copy: each of its blocks is written once, and lists have the same order after a restart. */
+export function inCopyOrder<T>(list: readonly T[], idOf: (one: T) => string): T[] {
+  const places = new Map(list.map((one) => [keyOf(idOf(one)), one]))
+  return [...places.keys()].sort().map((key) => places.get(key)!)
+}
+
 export const typeOf = (id: string): string => id.match(/^[^_:]*[_:]?/)![0]
 
 /**

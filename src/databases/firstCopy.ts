@@ -1,4 +1,4 @@
-import { keyOf, type CopiedDocument } from './blocks'
+import { inCopyOrder, type CopiedDocument } from './blocks'
 import { isTransaction, type CopyState, type LocalCopy } from './localCopy'
 import type { IdRange, ShopDatabase } from './shopDatabase'
 
@@ -62,18 +62,12 @@ async function copyLists(copy: LocalCopy, shop: ShopDatabase, before: CopyState)
 async function tradeIds(shop: ShopDatabase): Promise<string[]> {
   const kinds: string[][] = []
   for (const range of trades) {
-    const places = new Map<string, string>()
+    const ids: string[] = []
     await shop.insist(async () => {
-      places.clear()
-      for await (const docs of shop.fieldsIn(range, ['_id']))
-        for (const { _id } of docs) places.set(keyOf(_id), _id)
+      ids.length = 0
+      for await (const docs of shop.fieldsIn(range, ['_id'])) ids.push(...docs.map(({ _id }) => _id))
     })
-    kinds.push(
-      [...places.keys()]
-        .sort()
-        .reverse()
-        .map((key) => places.get(key)!),
-    )
+    kinds.push(inCopyOrder(ids, (id) => id).reverse())
   }
   return kinds.flat()
 }

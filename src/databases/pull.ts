@@ -1,4 +1,4 @@
-import { keyOf } from './blocks'
+import { inCopyOrder } from './blocks'
 import { beginFirstCopy, finishFirstCopy } from './firstCopy'
 import { isTransaction, type CopyState, type LocalCopy } from './localCopy'
 import type { ShopDatabase } from './shopDatabase'
@@ -6,12 +6,6 @@ import type { ShopDatabase } from './shopDatabase'
 type Listed = [id: string, rev: string]
 
 const batchSize = 1000
-
-/** As in the copy: each of its blocks is written once, and lists have the same order after a restart. */
-function inOrder(listed: Listed[]): Listed[] {
-  const places = new Map(listed.map((one) => [keyOf(one[0]), one]))
-  return [...places.keys()].sort().map((key) => places.get(key)!)
-}
 
 /** Fetches the next batch while the last one is written. */
 async function fetchAll(
@@ -51,7 +45,10 @@ async function catchUp(copy: LocalCopy, shop: ShopDatabase, before: CopyState): 
   await copy.write(gone.map((_id) => ({ _id, _deleted: true })))
   const wanted = [...revisions].filter(([id, rev]) => held.get(id) !== rev)
 
-  const lists = inOrder(wanted.filter(([id]) => !isTransaction(id)))
+  const lists = inCopyOrder(
+    wanted.filter(([id]) => !isTransaction(id)),
+    ([id]) => id,
+  )
   const total = lists.length
   await fetchAll(copy, shop, lists, (done) => isReadable || copy.tell({ progress: { done, total } }))
   await copy.write([], { device, isReadable: true })
