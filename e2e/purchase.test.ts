@@ -38,7 +38,7 @@ it('buys on a phone, and edits the purchase from its report', async () => {
   for (const item of ['Cough syrup', 'Aceclofenac 100 mg']) {
     await press(`Edit ${item}`)
     await buyer.getByLabel('Batch ID').fill('N 1')
-    await buyer.getByLabel('Expiry Date').fill('2031-05-31')
+    await buyer.getByLabel('Expiry Date').fill(`${new Date().getFullYear() + 5}-05-31`)
     await press('Submit')
     await buyer.getByLabel('Batch ID').waitFor({ state: 'hidden' })
   }

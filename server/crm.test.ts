@@ -17,8 +17,8 @@ import { openTestShop, storedDocument, visitor, type TestShop } from './testing'
 
 let shop: TestShop
 let admin: ReturnType<typeof visitor>
-/** At night nothing is sent. */
-const atNoon = Date.parse(`${new Date().toISOString().slice(0, 10)}T12:00:00+05:30`)
+/** At night nothing is sent; and the shop has to be older than the days that are named below. */
+const atNoon = Date.parse('2026-12-01T12:00:00+05:30')
 beforeAll(async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: atNoon })
   shop = await openTestShop()

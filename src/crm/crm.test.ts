@@ -6,7 +6,7 @@ import { defaultSettings } from '@/documents/defaultSettings'
 import { entryNumber } from '@/frame/navigation/navigation'
 import type { StateName } from '@/frame/navigation/navigationStates'
 import { openPopups } from '@/frame/dialogs/popups'
-import { shopClockText } from '@/frame/writing/shopDates'
+import { onShopClock, shopClockText } from '@/frame/writing/shopDates'
 import { customerDataSvc, startCustomerDataSvc } from '@/people/customerDataSvc'
 import { rootState, type RootState } from '@/state/rootState'
 import { createScope } from '@/state/scope'
@@ -21,6 +21,7 @@ import { feedBackSvc } from './feedback/feedBackSvc'
 import { FeedbackCntrlr } from './feedback/FeedbackCntrlr'
 import { loyaltyCntrlr } from './loyalty/loyaltyCntrlr'
 import { loyaltyDataSvc } from './loyalty/loyaltyDataSvc'
+import { dayLists } from './personalDays'
 import { visitsCntrlr } from './visitsCntrlr'
 
 usePracticeShop(() => {
@@ -59,6 +60,15 @@ const refuse = () => Promise.reject({ status: 400, data: { error: { message: 'No
 
 describe('a campaign', () => {
   it('greets who has a birthday with the message for it, and reaches the list', async () => {
+    // Any of the made-up customers may have one today.
+    const born = () => customerDataSvc.getAllCustomers().filter(dayLists(new Date()).birthday)
+    const birth_date = `2000-${onShopClock(Date.now())!.format('MM-DD')}T06:00:00.000Z`
+    for (const customer of born()) await customerDataSvc.updateCustomer({ ...customer, birth_date: '' })
+    await eventually(() => expect(born()).toEqual([]))
+    for (const customer of customerDataSvc.getAllCustomers().slice(10, 13))
+      await customerDataSvc.updateCustomer({ ...customer, birth_date })
+    await eventually(() => expect(born()).toHaveLength(3))
+
     const scope = openCampaign(() => crmService.setBirthdayCmp(true))
     expect([scope.title, scope.step, scope.campaign.message]).toEqual([
       'Birthdays',

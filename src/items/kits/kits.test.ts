@@ -82,10 +82,11 @@ it('asks about expired goods, and takes none whose price or unit is told at the 
   const asked = addItem2CartExpiryCheck(item(1))
   openPopups[0]!.close(false)
   await asked
-  expiry.mockRestore()
 
+  expiringIn(30)
   for (const change of [{ bOTG: true }, { is_serialized: true }])
     await addItem2CartExpiryCheck(Object.assign(Object.create(item(2)), change))
+  expiry.mockRestore()
   expect(screen.showAlertPopup).toHaveBeenCalledTimes(2)
   expect(Object.values(itemKitsDataSvc.itemKitListStruct())).toMatchObject([{ item_id: 1, itemQuant: 1 }])
 })
