@@ -142,11 +142,17 @@ export async function writeDocs(
 ): Promise<void> {
   if (!docs.length) return
   const writes: Promise<unknown>[] = []
-  for (const { key, docs: changes, stored } of await findHomes(blocks, docs)) {
-    const changed = changedBlocks(key, stored, changes)
-    if (!changed.length) writes.push(blocks.delete(key))
-    for (const [key, block] of changed) writes.push(blocks.put(block, key))
-    if (credit) writes.push(...noteCredit(credit, changes, stored))
+  try {
+    for (const { key, docs: changes, stored } of await findHomes(blocks, docs)) {
+      const changed = changedBlocks(key, stored, changes)
+      if (!changed.length) writes.push(blocks.delete(key))
+      for (const [key, block] of changed) writes.push(blocks.put(block, key))
+      if (credit) writes.push(...noteCredit(credit, changes, stored))
+    }
+  } catch (error) {
+    // They are broken off with the transaction, which is no further failure.
+    void Promise.allSettled(writes)
+    throw error
   }
   await Promise.all(writes)
 }

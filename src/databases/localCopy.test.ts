@@ -107,3 +107,12 @@ it('lets old bills go, but none that waits or has open credit', async () => {
   expect(left).toHaveLength(500 - 9 + 1 + 2)
   expect(left).toEqual(expect.arrayContaining(['sale_7', 'sale_10', 'receiving_5', 'suspendedSale_1']))
 })
+
+it('stays where it stood when a write fails', async () => {
+  const copy = new LocalCopy('failing')
+  await copy.write([sale(1)], { device: 'till', since: 1 })
+  const unstorable = { _id: 'unit_1', name: () => 'pcs' }
+  await expect(copy.write([sale(2), unstorable], { device: 'till', since: 2 })).rejects.toThrow()
+  expect(await copy.state()).toMatchObject({ since: 1 })
+  expect([...(await copy.revisions()).keys()]).toEqual(['sale_1'])
+})

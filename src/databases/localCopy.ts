@@ -68,6 +68,15 @@ const blocksIn = <M extends 'readonly' | 'readwrite'>(
   name: 'blocks' | 'movements',
 ) => transaction.objectStore<string>(name)
 
+/** Left alone, a transaction stores what it was given before the failure. */
+function abort(transaction: { abort(): void }): void {
+  try {
+    transaction.abort()
+  } catch {
+    // The browser has ended it already.
+  }
+}
+
 type States = IDBPObjectStore<unknown, string[], 'state', 'readwrite'>
 
 /** Documents on this device, which all its tabs read, and of which each tab hears every change. */
@@ -116,6 +125,7 @@ export class LocalCopy {
     try {
       await Promise.all([work(), writing.done])
     } catch (error) {
+      abort(writing)
       // Of a full storage only the transaction knows.
       throw writing.error ?? error
     }
@@ -130,10 +140,8 @@ export class LocalCopy {
   /** A pull that went on while another tab cleared the copy must not call an empty one complete. */
   private async writeState(states: States, state: CopyState): Promise<void> {
     const stored = (await states.get('state')) as CopyState | undefined
-    if (stored ? stored.device !== state.device : state.isReadable || state.reached) {
-      states.transaction.abort()
+    if (stored ? stored.device !== state.device : state.isReadable || state.reached)
       throw new Error(`${this.name} was cleared`)
-    }
     await states.put(state, 'state')
   }
 

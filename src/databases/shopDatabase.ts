@@ -20,6 +20,7 @@ const heartbeat = 5000
  */
 const longestSilence = (path: string) => (/^_local|&heartbeat/.test(path) ? 12_000 : 30_000)
 const pageSize = 5000
+const entriesAtOnce = 1000
 
 /** A piece that got lost is asked for again so often, after such a pause. */
 const mostRepeats = 30
@@ -35,6 +36,15 @@ export interface IdRange {
 }
 
 const isAnswered = (error: unknown): boolean => !!(error as { status?: number }).status
+
+/** Nothing for a line that is no whole JSON text. */
+function jsonIn<T>(line: string): T | undefined {
+  try {
+    return JSON.parse(line.replace(/,$/, '')) as T
+  } catch {
+    return undefined
+  }
+}
 
 /** A database on the shop server. With `end`, no request outlives that signal, and none begins after it. */
 export class ShopDatabase {
@@ -94,16 +104,31 @@ export class ShopDatabase {
     return JSON.parse(text) as T
   }
 
-  /** The entries of a list as they come: the server puts each into a line of its own. */
+  /** The entries of a list: as they come where the server gives each a line of its own, otherwise at the end. */
   private async *entries<T>(path: string, method = 'GET', body?: object): AsyncGenerator<T[]> {
+    /** The answer without the entries that were handed on. */
+    let frame = ''
+    let isAtEntries = false
     let rest = ''
     for await (const text of this.receive(path, method, body)) {
-      const lines = (rest + text).split('\n')
+      const lines = text.split('\n')
+      lines[0] = rest + lines[0]
       rest = lines.pop()!
-      const entries = lines.map((line) => line.trim()).filter((line) => /^\{.*\},?$/.test(line))
-      if (entries.length) yield entries.map((line) => JSON.parse(line.replace(/,$/, '')) as T)
+      const entries: T[] = []
+      for (const line of lines.map((line) => line.trim())) {
+        const entry = isAtEntries && jsonIn<T>(line)
+        if (entry) entries.push(entry)
+        else {
+          isAtEntries = !frame && line.endsWith('[')
+          frame += line
+        }
+      }
+      if (entries.length) yield entries
     }
-    if (!rest.trim().endsWith('}')) throw new Error(`${path}: the answer was cut off`)
+    const { rows, docs = rows } = jsonIn<{ rows?: T[]; docs?: T[] }>(frame + rest) ?? {}
+    if (!docs) throw new Error(`${path}: the answer was cut off`)
+    for (let start = 0; start < docs.length; start += entriesAtOnce)
+      yield docs.slice(start, start + entriesAtOnce)
   }
 
   /**
