@@ -22,7 +22,8 @@ const isMissing = (name: FieldName, form: ItemForm, kind: GoodsKind): boolean =>
 
 function complaintOf(name: FieldName, form: ItemForm, { minValue, maxValue }: SettingsDocument['imeiCount']) {
   const value = form[name]
-  if (isEmpty(value)) return undefined
+  // Nobody could mend what is locked, such as a stock below zero.
+  if (isEmpty(value) || (form.item_id && ruleOf(name, form).isLocked?.(form))) return undefined
   if (name === 'imeiCount' && (Number(value) < minValue || Number(value) > maxValue))
     return `IMEI count should be between ${minValue} to ${maxValue}`
   return itemFields[name].input === 'price' && !(Number(value) >= 0)

@@ -92,6 +92,12 @@ it('complains of wrong values and advises on doubtful ones', () => {
   expect(later).toEqual({ sellingPrice: 'Selling price should be smaller than MRP' })
 })
 
+it('lets an item be changed whose stock is below zero', () => {
+  Object.assign(form, { item_id: 7, quantity: -2, purchasePrice: -1 })
+  const { complaints } = problemsOf(form, fieldsOf('prepared'), 'prepared', limits)
+  expect(Object.keys(complaints)).toEqual(['purchasePrice'])
+})
+
 describe('taxes', () => {
   const gst = { _id: 'tax_1', id: 1, name: 'GST', percent: 5 }
   const vat = { _id: 'tax_2', id: 2, name: 'VAT', percent: 5 }
