@@ -253,7 +253,8 @@ it('pays open bills, the oldest first, and never more than is open', async () =>
   const sell = async (amount: number, timeStamp: string): Promise<number> => {
     const till = (key: string, record: object) =>
       client.call<{ sale_id: string }>('POST', `sales/${key}`, record)
-    await till('additemRestApi', { item: 2 })
+    // Left to the shop, the batch, and with it the price, would depend on what has expired.
+    await till('additemRestApi', { item: 2, stockKey: '1777519800001' })
     await till('addCustomer2SaleRestApi', { customer_id: '3' })
     await till('add_paymentRestApi', { payment_type: 'Sale on credit', amount_tendered: amount })
     await till('add_paymentRestApi', { payment_type: 'Cash', amount_tendered: 59 - amount })
@@ -365,3 +366,73 @@ it('keeps the taxes of its day when a purchase is corrected', async () => {
   expect(taxes).toEqual({ CGST: 5.4, SGST: 5.4 })
   expect([crossing.taxes, back.taxes]).toEqual([{ IGST: 10.8 }, taxes])
 })
+
+it('gives a stored purchase the kind of tax of the supplier that it is moved to', async () => {
+  const supplier = { company_name: 'Far Away', gstin_number: '33ABCDE1234F1Z5' }
+  await client.call('POST', 'suppliers/create', { supplier })
+  await fillPurchase()
+  await pay('Cash', 201.6)
+  const recv_id = (await complete()).body.receiving_id
+  const before = await stored<Purchase>(`receiving_${recv_id}`)
+  const { body } = await client.call<{ Suppliers: Person[] }>('GET', 'suppliers/getSuppliersRestAPI')
+  const far = body.Suppliers.find(({ company_name }) => company_name === 'Far Away')!
+
+  await recv('GET', 'saveRecvEditRestApi', { recv_id, supplier_id: far.person_id })
+  expect(await stored<Purchase>(before._id)).toMatchObject({
+    receivings_info: { interState: true, state_name: 'Tamil Nadu', total: 201.6, taxes: { IGST: 21.6 } },
+  })
+  expect((await recv('GET', 'printPurchase', { purchaseId: recv_id })).taxes).toEqual({ IGST: 21.6 })
+  await recv('GET', 'saveRecvEditRestApi', { recv_id, supplier_id: '' })
+  expect(await stored<Purchase>(before._id)).toEqual({ ...before, _rev: expect.any(String) })
+})
+
+it('is in the state that its GSTIN names', async () => {
+  const empty = await openTestShop({ empty: true })
+  const owner = visitor(empty)
+  await owner.logIn('admin')
+  const settings = async () =>
+    (await owner.call<{ ownersInfo: object }>('GET', 'applicationSettings/getApplicationSettings')).body
+  expect((await settings()).ownersInfo).toMatchObject({ state: '' })
+  for (const [gstin, state] of [
+    ['32ABCDE1234F1Z5', 'Kerala'],
+    ['07ABCDE1234F1Z5', 'Delhi'],
+  ]) {
+    const before = await settings()
+    const changed = { ...before, ownersInfo: { ...before.ownersInfo, gstin } }
+    await owner.call('PUT', 'applicationSettings/updateApplicationSettings', changed)
+    expect((await settings()).ownersInfo).toMatchObject({ state })
+  }
+  await empty.close()
+})
+
+it.each([0, 1])(
+  'corrects the batch of line %d alone, and what was sold stays sold of the other',
+  async (place) => {
+    const form = { name: `Twice ${place}`, categoryId: 1, purchasePrice: 5, sellingPrice: 9, mrp: 9 }
+    const created = { item: { ...form, hasBatchNumber: true, hasExpiryDate: true } }
+    const item = (await client.call<{ item_id: number }>('POST', 'items/create', created)).body.item_id
+    const [K1, K2] = [2027, 2029].map((year, at) => ({
+      batchId: `K${at + 1}`,
+      expiry: `${year}-06-30T00:00:00.000Z`,
+    }))
+    const bought = [
+      { quantity: 2, purchasePrice: 4 },
+      { quantity: 10, purchasePrice: 5 },
+    ]
+    for (const line of place ? bought.toReversed() : bought) await add({ item, ...K1, ...line })
+    await pay('Cash', 58)
+    const receivingId = (await complete()).body.receiving_id
+    for (let count = 0; count < 3; count++) await client.call('POST', 'sales/additemRestApi', { item })
+    await client.call('POST', 'sales/quickSaleRestApi', { amount_tendered: 27 })
+
+    const { cart } = await recv('PUT', 'initEditPurchase', { receivingId })
+    await recv('PUT', 'editRecvItemRestApi', { ...cart[place], ...K2 })
+    expect(await complete({ purchaseIdToEdit: receivingId })).toMatchObject({ status: 200 })
+    const { stock } = await stored<Inventory>(`inventory_${item}`)
+    const batches = Object.values((await stored<Item>(`item_${item}`)).batches)
+    expect(batches.map((batch) => ({ ...batch, quantity: stock[batch.stockKey]!.quantity }))).toMatchObject([
+      { ...K1, quantity: 7, purchasePrice: 5 },
+      { ...K2, quantity: 2, purchasePrice: 4 },
+    ])
+  },
+)

@@ -7,6 +7,12 @@ export const settingsId = 'kassaroApplicationSettings_'
 export const readSettings = async ({ coredb }: Pick<ShopData, 'coredb'>): Promise<SettingsDocument> =>
   (await coredb.get<SettingsDocument>(settingsId))!
 
+/** The first two digits of a GSTIN name a state. */
+export async function stateOfGstin({ coredb }: Pick<ShopData, 'coredb'>, gstin?: string) {
+  const codes = await coredb.get<Record<number, { state_name: string } | undefined>>('stateCodes')
+  return codes?.[parseInt(String(gstin).slice(0, 2))]?.state_name
+}
+
 /** Otherwise goods cost what the latest ones did. */
 export const wantsAverageCosts = ({ receivingCalculateAveragePrice }: SettingsDocument): boolean =>
   isOn(receivingCalculateAveragePrice?.value ?? true)

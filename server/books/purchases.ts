@@ -193,7 +193,7 @@ interface ReceivedLine {
 /** Books the goods of a line, and tells on which stock line they are. */
 function receive(
   books: Books,
-  { receiving_id, time, employee: user }: FinishedPurchase,
+  { receiving_id, time, employee: user, lines }: FinishedPurchase,
   line: StoredPurchaseLine,
   { sellingPrice: _, mrp: __, ...bought }: BoughtBatch,
   known: UniqueUnit[],
@@ -206,8 +206,13 @@ function receive(
   const move = { time, user, comment: `REC ${receiving_id}` }
   const before = line.stockKey ? item.batches[line.stockKey] : undefined
   let there = sameBatch([...(before ? [before] : []), ...Object.values(item.batches)], bought)
+  // Other lines of the purchase whose goods stay in that batch keep its name, and cover what was sold of it.
+  const staying = lines
+    .filter((other) => other.line.item_id === item_id && before && sameBatch([before], other.batch))
+    .map((other) => other.line)
   // What was sold of the batch was sold from it under any name.
-  if (before && !there && isOnlySource(inventory, before.stockKey, receiving_id)) there = before
+  if (before && !there && !staying.length && isOnlySource(inventory, before.stockKey, receiving_id))
+    there = before
   if (there) Object.assign(there, bought)
   const stockKey = there?.stockKey ?? newStockKey(item, bought, time)
   if (there) moveStock(books, item_id, { ...move, stockKey, quantity, units })
@@ -216,7 +221,8 @@ function receive(
     addBatch(books, item_id, { ...bought, discountId, stockKey, quantity, uniqueDetails: units }, move)
   }
   const left = before && before.stockKey !== stockKey && inventory.stock[before.stockKey]?.quantity
-  const sold = Math.max(-(left || 0), 0)
+  const toCome = sumOf(staying, (other) => (other.line > line.line ? inSellingUnits(books, other) : 0))
+  const sold = Math.max(-(left || 0) - toCome, 0)
   if (before && sold) {
     moveStock(books, item_id, { ...move, stockKey: before.stockKey, quantity: sold })
     moveStock(books, item_id, { ...move, stockKey, quantity: -sold })

@@ -2,8 +2,9 @@ import { defaultSettings } from '@/documents/defaultSettings'
 import { hasRight, type Right } from '@/documents/entitlements'
 import type { SettingsDocument } from '@/documents/settingsDocument'
 import { isDeepStrictEqual } from 'node:util'
+import type { Shop } from '../data'
 import { Refusal } from '../failures'
-import { readSettings, saveSettings } from '../settings'
+import { readSettings, saveSettings, stateOfGstin } from '../settings'
 import type { Session } from '../sessions'
 import type { Handlers } from './request'
 import { checkRight } from './rights'
@@ -56,6 +57,14 @@ function registerTerminal(session: Session, stored: SettingsDocument, sent: Sett
   session.terminal = name
 }
 
+/** No page asks for the shop's state, and the taxes of purchases depend on it. A terminal may have a GSTIN of its own. */
+async function followGstin(shop: Shop, settings: SettingsDocument): Promise<void> {
+  for (const own of [settings, ...Object.values(settings.terminals ?? {})]) {
+    const state = await stateOfGstin(shop, own?.ownersInfo?.gstin)
+    if (state) Object.assign(own.ownersInfo!, { state })
+  }
+}
+
 export const applicationSettings: Handlers = {
   'applicationSettings/getApplicationSettings': ({ shop }) => readSettings(shop),
 
@@ -65,6 +74,7 @@ export const applicationSettings: Handlers = {
     checkWhole(stored, sent)
     for (const section of changedSections(stored, sent)) checkRight(user, rightsFor(section))
     if (!hasRight(user.rights, 'applicationSettings.*')) registerTerminal(session, stored, sent)
+    await followGstin(shop, sent)
     saveSettings(shop, sent)
     return { message: 'Settings saved' }
   },

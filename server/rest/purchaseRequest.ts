@@ -7,17 +7,14 @@ import { keepPurchase, newPurchase, readPurchase, type OpenPurchase } from '../c
 import { purchaseState, type PurchaseTerms } from '../carts/purchaseState'
 import { readBooks } from '../carts/readBooks'
 import type { Shop } from '../data'
-import { readSettings } from '../settings'
+import { readSettings, stateOfGstin } from '../settings'
 import type { Handler, RestRequest } from './request'
 
-type StateCodes = Record<string, { state_name: string } | undefined>
-
 /** The supplier's state where it differs from the shop's, by the tax number or else by the address. */
-async function otherState({ coredb }: Shop, own: { state: string; gstin: string }, supplier?: Supplier) {
-  const codes = (await coredb.get<StateCodes>('stateCodes')) ?? {}
-  const stateOf = (gstin = '') => (codes as StateCodes)[String(parseInt(gstin.slice(0, 2)))]?.state_name
-  const shops = own.state || stateOf(own.gstin)
-  const suppliers = stateOf(supplier?.gstin_number) ?? supplier?.state_name
+async function otherState(shop: Shop, own: { state: string; gstin: string }, supplier?: Supplier) {
+  if (!supplier) return ''
+  const shops = own.state || (await stateOfGstin(shop, own.gstin))
+  const suppliers = (await stateOfGstin(shop, supplier.gstin_number)) ?? supplier.state_name
   return shops && suppliers && shops !== suppliers ? suppliers : ''
 }
 

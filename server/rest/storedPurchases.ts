@@ -2,7 +2,8 @@ import { fullName } from '@/documents/person'
 import { isOn } from '@/documents/settingsDocument'
 import type { Purchase } from '@/documents/trade'
 import type { Seller } from '../books/books'
-import { undoPurchase } from '../books/purchases'
+import { purchaseSums, undoPurchase } from '../books/purchases'
+import { dividedAnew } from '../books/taxes'
 import { keepPurchase, readPurchase } from '../carts/openPurchase'
 import { readBooks } from '../carts/readBooks'
 import { purchaseReceipt, reopenedPurchase } from '../carts/storedPurchases'
@@ -42,6 +43,19 @@ interface PurchaseHeaderEdit extends HeaderEdit {
   supplier_id?: string
 }
 
+/** The kind of tax follows the supplier's state; the rates, and so the total, stay those of the purchase's day. */
+async function followSupplier(shop: Shop, purchase: Purchase): Promise<void> {
+  const { receivings_info: info, receiving_items: lines } = purchase
+  const { state_name, rounding } = await purchaseTerms(shop, {
+    supplier_id: info.supplier_id,
+    edited: purchase,
+  })
+  const interState = !!state_name
+  for (const line of lines) line.itemTaxList = dividedAnew(line.itemTaxList, interState)
+  const { taxes, taxDetailed } = purchaseSums(lines, rounding, info.discount)
+  Object.assign(info, { interState, state_name, taxes, taxDetailed })
+}
+
 const saveHeader: Handler = async ({ shop, params }) => {
   const { recv_id, supplier_id = '', ...edit } = params as PurchaseHeaderEdit
   const purchase = await storedPurchase(shop, recv_id)
@@ -52,6 +66,7 @@ const saveHeader: Handler = async ({ shop, params }) => {
     info.supplier = supplier ? fullName(supplier) || supplier.company_name : ''
     info.GSTIN = supplier?.gstin_number ?? ''
     purchase.status = supplier ? { suppliers: { [supplier._id]: {} } } : {}
+    await followSupplier(shop, purchase)
   }
   await setEmployee(shop, info, edit.employee_id)
   info.comment = edit.comment ?? ''

@@ -42,7 +42,7 @@ export function emptyShop(kind: ShopKind): StartingShop {
   const appType = appTypeOf(kind)
   const { admin } = demoLogins
   const settings = startingSettings('My shop', kind)
-  Object.assign(settings.ownersInfo, { address: '', phone: '', email: '', gstin: '' })
+  Object.assign(settings.ownersInfo, { address: '', phone: '', email: '', gstin: '', state: '' })
   // Whatever names no unit is counted in pieces.
   const pieces = { _id: 'unit_1', id: 1, name: 'pcs' }
   return {
