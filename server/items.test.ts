@@ -148,6 +148,9 @@ it('fills an empty pharmacy from a file, with the batches that are in stock', as
   expect(Object.values(batches)).toMatchObject([
     { batchId: 'D1', sellingPrice: 30, expiry: '2028-01-31T00:00:00.000Z' },
   ])
+  const withoutStock = await storedDocument<Item>(pharmacy.shop, 'maindb', 'item_2')
+  expect(withoutStock.info).toMatchObject({ name: 'Mint', hasExpiryDate: true })
+  expect(await send({ category: 'Sweets', name: 'Mint' })).toBe('Row 2: Mint exists already')
 })
 
 it('imports what it exports, whole or not at all', async () => {

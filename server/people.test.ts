@@ -46,6 +46,7 @@ it.each([
   [{ Phone: '97' }, 'Row 1: there is no column "Phone"'],
   [{ ...row, phone_number: '9.7E+09' }, 'Row 3: phone_number "9.7E+09" has more than digits'],
   [{ ...row, birth_date: '01/05/1990' }, 'Row 3: birth_date "01/05/1990" is no date like 2026-12-31'],
+  [{ ...row, allow_credit: 'maybe' }, 'Row 3: allow_credit "maybe" is none of Yes, No'],
   [row, 'Row 3: Uma exists already'],
 ])('imports nothing of a file with %j', async (bad, message) => {
   const data = 'Phone' in bad ? [bad] : [row, bad]
@@ -61,7 +62,7 @@ it('imports customers and suppliers, by the path that clients know', async () =>
   })
   expect(
     await admin.call('POST', 'customers/importCustomerRestApi', {
-      data: [{ ...row, credit_balance: '90,50' }],
+      data: [{ ...row, credit_balance: '90,50', allow_credit: 'Yes', payment_terms: 'By Days', gender: '1' }],
     }),
   ).toMatchObject({
     body: { message: 'All rows imported: 1. Credit balances were left out: they come from bills' },
@@ -69,6 +70,9 @@ it('imports customers and suppliers, by the path that clients know', async () =>
   const { body } = await admin.call<{ custIds: AnyPerson[] }>('GET', 'customers/getCustomersRestApi')
   const { person_id } = body.custIds.find(({ name }) => name === 'Uma')!
   expect(await storedDocument(shop, 'maindb', `customer_${person_id}`)).toMatchObject({
+    allow_credit: 'Allow',
+    payment_terms: 'days',
+    gender: '1',
     credit_limit: 500,
     credit_balance: 0,
     tags: ['vip', 'new'],

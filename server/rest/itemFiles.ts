@@ -57,10 +57,12 @@ function stockFrom({ appType }: Shop, { quantity, batchId, expiry }: Row): Parti
   const count = Number(quantity) || 0
   if (count < 0) throw new Refusal('Please enter positive numbers')
   if (appType !== 'pharmacy') return firstStock(appType, { quantity: count })
-  if (!count && !batchId && !expiry) return firstStock(appType)
+  // It cannot be switched on later: only goods that are in stock without a date have none.
+  const hasExpiryDate = !count || !!expiry
+  if (!count && !batchId && !expiry) return { ...firstStock(appType), hasExpiryDate }
   if (!batchId?.trim()) throw new Refusal('Please enter the batchId of what is in stock')
   const line = { quantity: count, batchId, ...(expiry && { expiry: dateFrom('expiry', expiry) }) }
-  return firstStock(appType, line)
+  return { ...firstStock(appType, line), hasExpiryDate }
 }
 
 export const itemFiles: Handlers = {
@@ -100,8 +102,8 @@ export const itemFiles: Handlers = {
       const categoryId = idOf.get(name.toLowerCase()) ?? addCategory(name)
       const form = { ...row, ...stockFrom(shop, row), categoryId } as unknown as NewItem
       const { item_id, itemExists } = await enterItem(request, books, form)
-      const item = books.get<Item>(`item_${item_id}`)
-      if (itemExists || !isFirst(item)) throw new Refusal(`${fields.name} exists already`)
+      const item = !itemExists && books.get<Item>(`item_${item_id}`)
+      if (!item || !isFirst(item)) throw new Refusal(`${fields.name} exists already`)
       for (const [name, text] of Object.entries(fields))
         if (text && !taken.includes(name) && !(name in item.info)) leftOut.add(name)
     })

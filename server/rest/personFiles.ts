@@ -25,9 +25,25 @@ const tagsFrom = (text: string): string[] =>
     .split(',')
     .flatMap((tag) => tag.trim().replace(/^"|"$/g, '') || [])
 
+/** What is stored for each choice, with the form's word for it: a file may have either. */
+const choices = new Map<string, Record<string, string>>([
+  ['allow_credit', { Allow: 'Yes', '': 'No' }],
+  ['payment_terms', { days: 'By Days', weeks: 'By Weeks', months: 'By Months' }],
+  ['gender', { 0: 'Male', 1: 'Female' }],
+])
+
+function choiceFrom(column: string, text: string, words: Record<string, string>): string {
+  const isMeant = (word: string) => word.toLowerCase() === text.toLowerCase()
+  const [stored] = Object.entries(words).find((choice) => choice.some(isMeant)) ?? []
+  if (stored === undefined)
+    throw new Refusal(`${column} "${text}" is none of ${Object.values(words).join(', ')}`)
+  return stored
+}
+
 function valueFrom(column: string, text: string): unknown {
   if (column === 'tags') return tagsFrom(text)
   if (!text) return text
+  if (choices.has(column)) return choiceFrom(column, text, choices.get(column)!)
   if (dates.includes(column)) return dateFrom(column, text)
   if (amounts.includes(column)) {
     if (isNaN(amountFrom(withPoint(text)))) throw new Refusal(`${column} "${text}" is no number`)
