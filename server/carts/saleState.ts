@@ -50,7 +50,7 @@ export const termsOfDay = (
 
 function cartLine(line: OpenLine): CartLine {
   const { quantity_purchased: quantity, sellingPrice: price, discount_percent: discount, ...rest } = line
-  const { bSPTaxInclusive: _, gDiscountPercent: __, chargesList: ___, chargesTaxList: ____, ...shown } = rest
+  const { gDiscountPercent: _, chargesList: __, chargesTaxList: ___, ...shown } = rest
   const { totalWithoutCharges } = computeUtils.computeItem(line)
   const total = money(price * quantity)
   const discounted_price = money((price * quantity * discount) / 100)

@@ -18,6 +18,8 @@ export interface CartLine extends UniqueUnit, Omit<ServiceLine, 'ItemType'> {
   description: string
   /** Of one unit, with tax where the item's price includes it; 0 while it must still be asked for. */
   price: number
+  /** Not every server says it. */
+  bSPTaxInclusive?: boolean
   /** Negative in a return sale. */
   quantity: number
   /** Percent. */

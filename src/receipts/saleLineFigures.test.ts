@@ -29,3 +29,12 @@ it.each([
   expect(figures.taxable).toBeCloseTo(taxable)
   expect(figures.total).toBeCloseTo(total)
 })
+
+it.each([
+  [true, 4],
+  [false, 4.2],
+])('believes a line that says whether its price includes tax: %s', (bSPTaxInclusive, total) => {
+  // Rounded, the taxes are the same either way.
+  const line = { price: 2, total: 4, discount: 0, taxes: gst(2.5, 0.1), bSPTaxInclusive } as PrintedSaleLine
+  expect(saleLineFigures(line, billDiscount(0), 'onTotal').total).toBeCloseTo(total)
+})

@@ -8,7 +8,7 @@ const sum = <T>(entries: T[], valueOf: (entry: T) => number) =>
 
 /**
  * What a line of a finished sale comes to, its share of the discount on the whole bill taken off: these figures add up
- * to the bill. A sale says neither that share nor whether a price includes tax; the tax amounts tell the latter.
+ * to the bill. A sale does not say that share.
  */
 export function saleLineFigures(line: PrintedSaleLine, sale: PrintedSale, discountMethod: string) {
   const taxPercent = sum(line.taxes, ({ percent }) => percent)
@@ -24,7 +24,9 @@ export function saleLineFigures(line: PrintedSaleLine, sale: PrintedSale, discou
   const untaxed = 1 / (1 + taxPercent / 100)
   const charged = line.total * (1 - discountPercent / 100)
   const taxFor = (taxable: number) => (taxable * taxPercent) / 100
-  const includesTax = Math.abs(tax - taxFor(charged * untaxed)) < Math.abs(tax - taxFor(charged))
+  // Where a server does not say it, the tax amounts tell: rightly, unless they are so small that rounding hides it.
+  const includesTax =
+    line.bSPTaxInclusive ?? Math.abs(tax - taxFor(charged * untaxed)) < Math.abs(tax - taxFor(charged))
   const factor = includesTax ? untaxed : 1
   const taxable = charged * factor
   return {

@@ -24,12 +24,14 @@ const soldLine = (line: ReturnLine, scope: ReturnScreen): PrintedSaleLine => {
   const { quantity_purchased: quantity, sellingPrice: price, itemTaxList, name, unit } = line
   const taxes = scope.returnKind.figuresOf(line, scope.parent!.info).taxes
   const { serialnumber, imeiNumbers } = 'imeiNumbers' in line ? line : {}
+  const { bSPTaxInclusive } = 'bSPTaxInclusive' in line ? line : {}
   return {
     line: line.line,
     name,
     unit,
     quantity,
     price,
+    bSPTaxInclusive,
     total: price * quantity,
     discount: discountOf(line),
     serialnumber,
