@@ -19,7 +19,7 @@ import { supplierDataSvc } from '@/people/supplierDataSvc'
 import { computeCart, computePurchaseCart, type Computed } from '@/sales/cartComputation'
 import { computeUtils, type TaxAmounts } from '@/sharedRules/computeUtils'
 import { taxesOfPurchase, taxesOfSale } from '@/sharedRules/taxSums'
-import { salesReturnsHelperSvc, type Left } from './salesReturnsHelperSvc'
+import { salesReturnsHelperSvc, type Left, type ReturnableSale } from './salesReturnsHelperSvc'
 
 type Line = StoredSaleLine | StoredPurchaseLine
 
@@ -49,6 +49,8 @@ export interface ReturnParent<L extends Line = Line, Info = SaleInfo | PurchaseI
   payments: Payment[]
   info: Info
   lines: ReturnLine<L>[]
+  /** Of a sale: what these lines come to. */
+  cart?: ReturnableSale['cart']
 }
 
 export interface ReturnTotals extends ReturnType<typeof computePurchaseCart> {
@@ -133,10 +135,10 @@ async function findSale(id: number, series: number, allSeries: InvoiceSeries[]) 
   const [found] = numbered.length || series !== 1 ? numbered : await getSalesId(id, series, allSeries, true)
   const [sale] = found ? await getSalesDetails({ sale_id: found.sale_id }) : []
   if (!sale) return undefined
-  const { sale_id, sales_info: info, sale_items: lines, payments, refundable, openCredit } = sale
+  const { sale_id, sales_info: info, sale_items: lines, payments, refundable, openCredit, cart } = sale
   const { customer_id: personId, sale_time: time } = info
   const person = buyerOf(info)
-  return { id: sale_id, time, person, personId, payments, info, lines, refundable, openCredit }
+  return { id: sale_id, time, person, personId, payments, info, lines, refundable, openCredit, cart }
 }
 
 async function recentPurchases() {
