@@ -40,7 +40,7 @@ export interface Checkout {
   /** True while the checkout must wait. */
   isCheckoutEnable(): boolean
 
-  /** Once everything that was scanned is on the bill. A sum that nobody has seen is always asked about. */
+  /** Once everything that was scanned is on the bill. A sum that nobody has seen, or that is not the total, is always asked about. */
   doQuickSale(amount: number): Promise<void>
   /**
    * Sends the request that completes the sale; `take`, by default `afterCompleteSale`, follows, or after a refusal the
@@ -133,15 +133,16 @@ export function checkout(scope: SaleScreen): Checkout {
       }
       if (!scope.knowsDestination()) return scope.cancelCheckout()
       const [question, title] = ['Confirm quick payment', 'Confirmation']
-      const { amount_due: due = 0 } = scope.sale
-      if (due === (seen ?? 0))
+      const { amount_due: due = 0, payments_total: paid } = scope.sale
+      if (due === (seen ?? 0) && !paid)
         return scope.confirmPopup(
           question,
           title,
           () => scope.quickPayConfirmed(amount),
           scope.cancelCheckout,
         )
-      const isWanted = await scope.ask(title, `${question}: ${moneyText(due)}`)
+      const rest = paid ? ` is due, ${moneyText(paid)} is paid already` : ''
+      const isWanted = await scope.ask(title, `${question}: ${moneyText(due)}${rest}`)
       if (isWanted) void scope.quickPayConfirmed(due)
       else scope.cancelCheckout()
     },

@@ -244,6 +244,19 @@ it('asks about the sum with the last scan when Quick Pay was quicker', async () 
   expect(lines()).toHaveLength(2)
 })
 
+it('names what is due and what is paid before Quick Pay takes the rest', async () => {
+  rootState.mergedConfigurationsData = { ...defaultSettings(), easyProcess: { value: true } }
+  desk.till.addThisItem2Cart(desk.one.item_number)
+  await answered()
+  desk.till.addPayment('Cash', 1)
+  await answered()
+  const total = desk.till.sale.total!
+  void desk.till.doQuickSale(total)
+  expect(await answer(true)).toContain(`${moneyText(total - 1)} is due, ${moneyText(1)} is paid already`)
+  await vi.waitUntil(() => desk.till.bReceiptOpen)
+  expect(desk.till.sale).toMatchObject({ payments_total: total, amount_change: 0 })
+})
+
 it('completes nothing that a late scan has made dearer than what was paid', async () => {
   desk.till.addThisItem2Cart(desk.one.item_number)
   await answered()
