@@ -39,6 +39,10 @@ it('chooses among several found items, and returns to the search after each step
   await page.keyboard.press('Enter')
   await page.getByRole('status').getByText(`${second}: 1`).waitFor()
 
+  await page.getByRole('button', { name: /^Edit / }).click()
+  await page.getByRole('dialog').getByRole('spinbutton').first().press('Enter')
+  await walk(['Search Item', 'Shift'])
+
   await page.getByRole('button', { name: 'Quick Pay' }).press('Enter')
   await page
     .getByRole('alertdialog', { name: 'Confirmation', description: 'Confirm quick payment' })

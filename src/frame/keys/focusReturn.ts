@@ -49,6 +49,14 @@ function onFocusOut({ target, relatedTarget }: FocusEvent): void {
 }
 
 /**
+ * Before the dialog of a bill's line opens. It gives the focus back to where it was, and on the line's button the first
+ * blank of the next name would open it again.
+ */
+export function returnToSearch(): void {
+  if (!isOnPhone()) searchIn(document.activeElement?.closest('.screen'))?.focus()
+}
+
+/**
  * A button that vanishes or goes out of use takes the keyboard focus along. It returns to where the next thing is done: the
  * search box, or else what has taken the place of the button, or where the focus was before.
  */

@@ -48,6 +48,14 @@ it.each([
   expect(element('#amount').value).toBe(left)
 })
 
+it('goes on after a scan that failed', async () => {
+  take.mockImplementationOnce(() => {
+    throw new Error('Broken')
+  })
+  for (const code of ['8910004', '8910005']) type(element('#amount'), code, 5)
+  await vi.waitFor(() => expect(take.mock.calls.flat()).toEqual(['8910004', '8910005']))
+})
+
 it.each(['5', '1200'])('leaves %s, typed just before a scan, in its field', async (byHand) => {
   expect(type(element('#amount'), '8910004', 5, byHand)).toBe(false)
   await vi.waitFor(() => expect(take).toHaveBeenCalledWith('8910004'))

@@ -1,4 +1,5 @@
 import { hasInjectionContext, inject, nextTick, onScopeDispose, provide, type InjectionKey } from 'vue'
+import { loggerSvc } from '@/logging/loggerSvc'
 import { beep } from './beep'
 import { arrived } from '../navigation/navigation'
 import { passingNotice, showPassingNotice } from '../dialogs/passingNotice'
@@ -73,19 +74,22 @@ export function refuseGoods(code: string, reason: string): boolean {
 }
 
 /** A screen that is on its way takes the code when it is there. */
+async function deliver(code: string): Promise<void> {
+  await arrived()
+  await nextTick()
+  forgetRefusal(code)
+  const { take, dialog } = dialogs.at(-1) ?? screen
+  const field = (dialog ?? document).querySelector<HTMLInputElement>(codeField)
+  if (take) take(code)
+  else if (field?.closest('.search')) await searchFor(field, code)
+  else if (field && !field.value && !nameOf(code)) fillIn(field, code)
+  else refuseScan(code, dialog ? undefined : 'goods are not entered on this screen')
+}
+
 let deliveries = Promise.resolve()
+/** One after the other; one that fails holds up no later one. */
 export function scanned(code: string): void {
-  deliveries = deliveries.then(async () => {
-    await arrived()
-    await nextTick()
-    forgetRefusal(code)
-    const { take, dialog } = dialogs.at(-1) ?? screen
-    const field = (dialog ?? document).querySelector<HTMLInputElement>(codeField)
-    if (take) take(code)
-    else if (field?.closest('.search')) await searchFor(field, code)
-    else if (field && !field.value && !nameOf(code)) fillIn(field, code)
-    else refuseScan(code, dialog ? undefined : 'goods are not entered on this screen')
-  })
+  deliveries = deliveries.then(() => deliver(code)).catch(loggerSvc.error)
 }
 
 type TextField = HTMLInputElement | HTMLTextAreaElement
