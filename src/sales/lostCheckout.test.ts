@@ -55,6 +55,21 @@ it.each([
   await vi.waitFor(() => expect(texts().join()).toContain(outcome))
 })
 
+it.each([
+  ['has begun', 0, 'was stored: POS'],
+  ['is paid', 1e6, 'got no answer'],
+])('does not take the next sale for the last one when it %s', async (_, amount_tendered, outcome) => {
+  isLost = (url) => /quickSale|getSales/.test(url)
+  await desk.till.quickPayConfirmed(desk.till.sale.amount_due!)
+  isLost = () => false
+  openPopups.length = 0
+  await salesServerApis.addItem2CartApi({ item: desk.other.item_id })
+  await salesServerApis.addPaymentApi({ payment_type: 'Cash', amount_tendered })
+  reconnect()
+  await vi.waitFor(() => expect(texts().join()).toContain(outcome))
+  expect(await salesServerApis.getSalesApi()).toMatchObject({ cart: [{ item_id: desk.other.item_id }] })
+})
+
 /** The page is closed while the request is on its way; the next one knows only what the browser kept. */
 async function closePage(request: () => Promise<unknown>, isStored: boolean): Promise<void> {
   const reached = new Promise<void>((resolve) =>

@@ -16,10 +16,15 @@ import { rootState } from '@/state/rootState'
 import { createScope, install } from '@/state/scope'
 import { salesDataSvc } from './salesDataSvc'
 
+/** Sales and purchases call what is due by different names. */
+type OpenCart = { cart?: unknown[]; total?: number; amount_due?: number; amountDue?: number }
+
 interface Kind {
   keys: RegExp
   /** What the server holds until it is completed. */
-  open?(): Promise<{ cart?: unknown[] } | string>
+  open?(): Promise<OpenCart | string>
+  /** A cart that is not paid is refused: asking for the lost answer does not complete it. */
+  needsPayment?: boolean
   showReceipt?(stored: object): void
 }
 
@@ -46,6 +51,7 @@ const kinds = {
   sale: {
     keys: /^sales\/(complete(?!Return)|quickSale)/,
     open: openSale,
+    needsPayment: true,
     showReceipt: showSaleReceipt,
   },
   'home delivery': { keys: /^sales\/saveDelivery/, open: openSale },
@@ -54,6 +60,7 @@ const kinds = {
   purchase: {
     keys: /^receivings\/completeReceive/,
     open: () => receivingsServerApis.getReceivingsApi(),
+    needsPayment: true,
     showReceipt: showPurchaseReceipt,
   },
   return: { keys: /\/completeReturn$/ },
@@ -87,7 +94,7 @@ export function lostCheckout(kind: KindName, total?: number): LostCheckout | und
   return wish && { kind, total, employee, server, wish, complaint: openPopups.at(-1) }
 }
 
-/** The finished sale or purchase when the server stored it. To be asked only while nothing is open there. */
+/** The finished sale or purchase when the server stored it. To be asked only while nothing there could be completed. */
 export async function storedAnyway<State extends object>(lost?: LostCheckout): Promise<State | undefined> {
   const reply = lost && (await answerTo(lost.wish).catch(() => undefined))
   if (typeof reply !== 'object' || !reply || 'error' in reply) return undefined
@@ -131,17 +138,22 @@ export function nothingToTell(): void {
 
 interface Outcome {
   isOpen: boolean
+  /** Another cart is open, which the question would complete. */
+  isUnknown?: boolean
   stored?: { sale_id?: string; total?: number }
 }
 
 /** None while the server does not answer. */
 async function outcomeOf(lost: LostCheckout): Promise<Outcome | undefined> {
-  const { keys, open }: Kind = kinds[lost.kind]
-  const atServer = open && (await open().catch(() => undefined))
-  if (open && typeof atServer !== 'object') return undefined
-  if (typeof atServer === 'object' && atServer.cart?.length) return { isOpen: true }
+  const { keys, open, needsPayment }: Kind = kinds[lost.kind]
+  const atServer = open ? await open().catch(() => undefined) : {}
+  if (typeof atServer !== 'object') return undefined
+  // What is open may be the next one.
+  const { cart, total, amountDue = 0, amount_due: due = amountDue } = atServer
+  const isOpen = !!cart?.length
+  if (isOpen && !(needsPayment && due > 0)) return { isOpen, isUnknown: !!lost.total && lost.total !== total }
   const stored = await storedAnyway(lost)
-  return stored || !unansweredWish(keys) ? { isOpen: false, stored } : undefined
+  return stored || !unansweredWish(keys) ? { isOpen, stored } : undefined
 }
 
 async function tell(): Promise<void> {
@@ -156,7 +168,7 @@ async function tell(): Promise<void> {
     return found
   })
   if (!outcome) return
-  const { isOpen, stored } = outcome
+  const { isOpen, isUnknown, stored } = outcome
   const { showReceipt }: Kind = kinds[lost.kind]
   // What is put aside is answered with the next, empty sale.
   const total = lost.total || stored?.total
@@ -171,10 +183,15 @@ async function tell(): Promise<void> {
     if (wantsReceipt) showReceipt?.(stored)
     return
   }
-  const text = isOpen
-    ? `${what} was not stored: it is still open.`
-    : `${what} was not stored. ${lost.goods ?? 'Please look into the detailed report before you enter it again.'}`
-  void showPopup('Check Out', text, popupButtons.ok)
+  const lookFirst = 'Please look into the detailed report before you enter it again.'
+  const notStored = isOpen
+    ? 'was not stored: it is still open.'
+    : `was not stored. ${lost.goods ?? lookFirst}`
+  void showPopup(
+    'Check Out',
+    `${what} ${isUnknown ? `got no answer. ${lookFirst}` : notStored}`,
+    popupButtons.ok,
+  )
 }
 
 export function startLostCheckouts(): void {
