@@ -38,7 +38,7 @@ export function differencesTo({ cart = [], globalDiscountInfo }: CurrentSale, op
 }
 
 /** What an order does not know of its bill. */
-export function changesOf(sale: CurrentSale, opened: SaleState): string | undefined {
+export function onBillAlone(sale: CurrentSale, opened: SaleState): string | undefined {
   const changes = differencesTo(sale, opened)
   return changes.length
     ? `This stands on the bill alone, not with the order: ${changes.join(', ')}.`
@@ -50,7 +50,7 @@ export const closedWithLogin = (lost: string): string => `The bill was closed wi
 
 /** What would be lost with the bill that is open in the till. What was paid stays with its order. */
 export const lostWithBill = (): string | undefined =>
-  rootState.billAsOpened && changesOf(salesDataSvc.getAllSaleData().salesData, rootState.billAsOpened)
+  rootState.billAsOpened && onBillAlone(salesDataSvc.getAllSaleData().salesData, rootState.billAsOpened)
 
 const giveUpOrNot: PopupButton[] = [
   { text: 'Give It Up', answer: true },

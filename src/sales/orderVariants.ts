@@ -12,7 +12,7 @@ import { rootState } from '@/state/rootState'
 import { install } from '@/state/scope'
 import { checkoutDetailsOf } from './checkout'
 import { saleOrError } from './currentSale'
-import { differencesTo, changesOf, mayLeaveBill } from './givenUp'
+import { differencesTo, onBillAlone, mayLeaveBill } from './givenUp'
 import { billedOrder, serveOrder, type BilledOrder } from './orderHandOver'
 import { paperOf } from './receiptDialogs'
 import type { CurrentSale } from './salesDataSvc'
@@ -89,7 +89,7 @@ export function orderVariants(scope: SaleScreen): OrderVariants {
     const changes = differencesTo(now as SaleState, bill.opened)
     if (customer_id !== bill.opened.customer_id) changes.push(`for ${customer || 'no customer'}`)
     if (!changes.length) return undefined
-    if (!(await mayLeaveBill(changedElsewhere, changesOf(scope.sale, bill.opened)))) return undefined
+    if (!(await mayLeaveBill(changedElsewhere, onBillAlone(scope.sale, bill.opened)))) return undefined
     scope.syncServerResult(saleOrError(await bill.openAgain()))
     void go(bill.screen)
     return `${changedElsewhere}: ${changes.join(', ')}. Please look at the bill again.`

@@ -1,7 +1,8 @@
 import { takeOrderServerApis, type TicketRow } from '@/api/takeOrderServerApis'
 import type { Kot } from '@/documents/table'
 import { screenDialog } from '@/frame/dialogs/screenDialog'
-import { orderKey, servedOrder, currentOrder, type ServedOrder } from './servedOrder'
+import type { ServedOrder } from './currentOrder'
+import { orderKey, servedOrder, currentOrder } from './servedOrder'
 import type { TakeOrderScreen } from './takeOrderScreen'
 
 declare module './takeOrderScreen' {

@@ -1,14 +1,13 @@
 import { computed, reactive, watch } from 'vue'
 import type { OrderKey } from '@/api/restaurantServerApis'
 import { salesServerApis } from '@/api/salesServerApis'
-import type { CartLine, SaleState } from '@/documents/openSale'
-import type { Kot } from '@/documents/table'
+import type { CartLine } from '@/documents/openSale'
 import { figureText } from '@/frame/writing/moneyText'
 import { go } from '@/frame/navigation/navigation'
 import type { StateName } from '@/frame/navigation/navigationStates'
 import { popupButtons, showPopup } from '@/frame/dialogs/popups'
 import { refuseDuringEdit } from '@/sales/currentSale'
-import { changesOf, closedWithLogin, lostWithBill } from '@/sales/givenUp'
+import { onBillAlone, closedWithLogin, lostWithBill } from '@/sales/givenUp'
 import { billedOrder } from '@/sales/orderHandOver'
 import { linesUnderWay } from '@/sales/goodsUnderWay'
 import { salesDataSvc, type ServerSalesDataClone } from '@/sales/salesDataSvc'
@@ -16,40 +15,9 @@ import { listen } from '@/state/events'
 import { remembered } from '@/state/remembered'
 import { rootState } from '@/state/rootState'
 import { restaurantDataSvc } from '../tables/restaurantDataSvc'
-import type { OrderRecord } from '../tables/tableRecord'
+import type { CurrentOrder, Opening, ServedOrder } from './currentOrder'
 import { takeOrderDataSvc } from './takeOrderDataSvc'
 import { tablesWithTicketUnderWay } from './ticketDelivery'
-
-/** One of the table's orders, or one that begins with its first ticket. */
-export type ServedOrder = Partial<OrderRecord>
-
-/** How an order is opened. */
-export interface Opening {
-  currentTableNo: number
-  currentTableOrder: ServedOrder
-  /** The next ticket opens the order. */
-  newOrder4table?: boolean
-  /** It can be billed. */
-  processOrder?: boolean
-  /** The reservations open again after its ticket. */
-  goBacktoreservationmain?: boolean
-}
-
-/** The table order that is being served: it outlives the screens on which that is done. */
-export interface CurrentOrder extends Opening {
-  /** The server's cart still holds what was there before; "ask" after a reload, when only the server knows what. */
-  clearCartB4Enter?: boolean | 'ask'
-  /** The ticket whose dishes are in the cart, until it is saved. */
-  kotToEdit?: Pick<Kot, 'sale_id' | 'sale_time'>
-  /** Its ticket is on the way, or its bill was paid: answers that come now say nothing new. */
-  isDone?: boolean
-  /** Chosen for the next ticket, or null for nobody; until then the order's own. */
-  customer_id?: string | null
-  /** The cart holds the whole order, to be paid: none of it may reach the kitchen again. */
-  isBill?: boolean
-  /** What is changed on it stands nowhere else; what was paid stays with the order. */
-  billAsOpened?: SaleState
-}
 
 const noOrder = (): CurrentOrder => ({ currentTableNo: 0, currentTableOrder: {} })
 
@@ -133,7 +101,8 @@ function unfinishedOrder(): string | undefined {
   const { isDone, isBill, billAsOpened, kotToEdit } = served.order
   const { cart, sale_id } = serverCart.salesData
   if (sale_id || isDone) return undefined
-  if (isBill) return cart?.length && billAsOpened ? changesOf(serverCart.salesData, billAsOpened) : undefined
+  if (isBill)
+    return cart?.length && billAsOpened ? onBillAlone(serverCart.salesData, billAsOpened) : undefined
   // All dishes of a ticket were taken off it.
   const isCancelled = !!kotToEdit && !!cart
   return goodsIn(serverCart).length || isCancelled ? notSent() : undefined
@@ -242,9 +211,17 @@ function forget(): void {
 async function goOnAfterLogin(what: string): Promise<void> {
   const order = currentOrder()
   const title = tableTitle()
+  const serverCart = takeOrderDataSvc.getserverCart()
+  // Nobody waits for their answers any more: each has reached the cart, or never will.
+  const unanswered = serverCart.underWay.splice(0)
   markCart()
   const sale = await salesServerApis.getSalesApi().catch(String)
-  if (typeof sale !== 'string' && sale.cart.length) return
+  if (typeof sale !== 'string' && sale.cart.length) {
+    if (!unanswered.length) return
+    if (isCurrent(order) && !order.clearCartB4Enter) serverCart.salesData = sale
+    const text = `No answer came for ${listed(linesUnderWay(unanswered))}. Please look at the order, and add what is missing.`
+    return void showPopup(title, text, popupButtons.ok)
+  }
   if (order === currentOrder()) forget()
   const text = order.isBill ? closedWithLogin(what) : what
   await showPopup(title, text, popupButtons.ok)

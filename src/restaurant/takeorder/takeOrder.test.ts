@@ -506,6 +506,20 @@ it('goes on after a reload with the dishes of their table, and with what the til
   expect([scope.sale.cart, await mayLogOut()]).toEqual([[], true])
 })
 
+it('names after a reload the dishes to which no answer came, and waits for them no longer', async () => {
+  startServedOrder()
+  await newOrder()
+  await answered()
+  // The first has reached the server.
+  await salesServerApis.addItem2CartApi({ item: dish('Upma').item_id })
+  const cart = takeOrderDataSvc.getserverCart()
+  cart.underWay = ['Upma', 'Poha'].map((name) => ({ name, isLate: true }))
+  raise('employeeLogginSuccess')
+  expect(await answer('OK')).toContain('No answer came for 1 Upma, 1 Poha.')
+  expect(cart).toMatchObject({ underWay: [], salesData: { cart: [{ name: 'Upma' }] } })
+  await scope.cancelSale()
+})
+
 it('shows what is chosen while a ticket waits for the connection', async () => {
   await newOrder()
   let deliver = () => {}

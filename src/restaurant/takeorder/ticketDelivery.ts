@@ -4,7 +4,7 @@ import { inBackground } from '@/api/inBackground'
 import { takeOrderServerApis, type KotRequest } from '@/api/takeOrderServerApis'
 import { rootState } from '@/state/rootState'
 import { salesDataSvc } from '@/sales/salesDataSvc'
-import type { CurrentOrder } from './servedOrder'
+import type { CurrentOrder } from './currentOrder'
 
 export interface SentTicket {
   order: CurrentOrder
