@@ -34,8 +34,10 @@ export function installCustomerDetails<S extends RootState & CommonToolkit>(scre
 
     async updateCustomer(): Promise<void> {
       const current = customerDataSvc.getCustomerById(stored.person_id)
-      const changed = onCurrent(scope.myCustomer, stored, current)
-      await savePerson(scope, () => customerDataSvc.updateCustomer(changed), dialog.close)
+      const { myCustomer } = scope
+      const changed = onCurrent(myCustomer, stored, current)
+      const close = () => scope.myCustomer === myCustomer && dialog.close()
+      await savePerson(scope, () => customerDataSvc.updateCustomer(changed), close)
     },
 
     async showconfirm(): Promise<void> {

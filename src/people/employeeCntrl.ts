@@ -112,7 +112,8 @@ export function employeeCntrl(screen: RootState) {
           ? await employeeDataSvc.createEmployee(employee)
           : await employeeDataSvc.updateEmployee(onCurrent(employee, stored, current && formOf(current)))
         if (ok === false) return scope.showErrorPopUp('Employee Creation Failed')
-        void scope.closeEmployee()
+        // By now the form may be the next one's.
+        if (scope.myEmployee === employee) void scope.closeEmployee()
         const message = 'Successfully Created/ Updated Employee'
         scope.showFlashMessage(message, messageDuration, 'createEmployeeResponseMessage')
       } catch (error) {
@@ -130,7 +131,7 @@ export function employeeCntrl(screen: RootState) {
       try {
         const { data } = await employeeDataSvc.deleteEmployee(name)
         employeeDataSvc.forgetEmployee(name)
-        void scope.closeEmployee()
+        if (scope.myEmployee.name === name) void scope.closeEmployee()
         const message = JSON.stringify(data.message) ?? ''
         scope.showFlashMessage(message, messageDuration, 'employeeDeleteResponseMessage')
       } catch (error) {

@@ -143,11 +143,11 @@ export function installPersonForm<S extends RootState & CommonToolkit>(screen: S
           isNew
             ? register.create(person)
             : register.update(onCurrent(person, stored!, register.find(person.person_id))),
-        scope.closeModal,
+        () => closeFormOf(person),
       )
       if (!isSaved || !isNew) return
       register.created?.(person)
-      void arrival().then((stored) => stored && scope.pickPerson?.(stored))
+      void arrival().then((stored) => stored && isInForm(person) && scope.pickPerson?.(stored))
     },
 
     /** Asked every time, whatever the settings say of questions. */
@@ -158,7 +158,7 @@ export function installPersonForm<S extends RootState & CommonToolkit>(screen: S
       if (!(await showPopup('DELETE', question, popupButtons.cancelOrOk))) return
       try {
         const message = await register.remove(person)
-        void scope.closeModal()
+        closeFormOf(person)
         if (message) scope.showFlashMessage(JSON.stringify(message), messageDuration, 'deleteResultMsg')
       } catch (error) {
         scope.handleError(error)
@@ -167,6 +167,10 @@ export function installPersonForm<S extends RootState & CommonToolkit>(screen: S
   })
 
   const dialog = screenDialog(register.template, scope)
+
+  /** By the time an answer comes, the form may be the next person's. */
+  const isInForm = (person: AnyPerson): boolean => scope.ElementStruct === person
+  const closeFormOf = (person: AnyPerson): void => void (isInForm(person) && scope.closeModal())
 
   function showAs(state: typeof scope.formState, title: string): void {
     scope.formState = state

@@ -88,6 +88,19 @@ describe('the form of a person', () => {
     await eventually(() => expect(customerDataSvc.getCustomersByPhone('9700000002')).toHaveLength(1))
   })
 
+  it('leaves the next form open when the answer to the last one comes late', async () => {
+    const pick = (scope.pickPerson = vi.fn())
+    await scope.openModal()
+    scope.ElementStruct.first_name = 'Late'
+    const saving = scope.doAction()
+    void scope.closeModal()
+    await scope.openModal()
+    await saving
+    await eventually(() => expect(customerDataSvc.getAllCustomers().at(-1)!.first_name).toBe('Late'))
+    expect(modals.some(({ shown }) => shown)).toBe(true)
+    expect(pick).not.toHaveBeenCalled()
+  })
+
   it('changes nothing but what was typed: another till may have been quicker', async () => {
     scope.editPerson()
     scope.ElementStruct.comments = 'Calls first'

@@ -71,7 +71,10 @@ export function customersLoyalityCntrlr(screen: RootState) {
       await savePerson(
         scope,
         () => loyalityDataSvc.createOrUpdateCustomersLoyality(sent),
-        () => Promise.all([newCard.close(), details.close()]),
+        () => {
+          if (card === scope.GiftStruct) void newCard.close()
+          if (card === scope.mycustomersLoyality) void details.close()
+        },
       )
     },
 
@@ -84,7 +87,7 @@ export function customersLoyalityCntrlr(screen: RootState) {
       try {
         const { message } = await loyalityDataSvc.deletecustomersLoyality(customersLoyality_id)
         scope.showFlashMessage(JSON.stringify(message), messageDuration, 'CustDelMsg')
-        await details.close()
+        if (scope.mycustomersLoyality.customersLoyality_id === customersLoyality_id) await details.close()
       } catch (error) {
         scope.handleError(error)
       }
