@@ -40,6 +40,30 @@ it('takes two backups in the same minute, also at once', async () => {
   expect(new Set(taken).size).toBe(2)
 })
 
+it('takes no backup of half a restore, and begins no restore in the middle of a backup', async () => {
+  const take = () => data.beside((moment) => takeBackUp(folder, moment))
+  await saveRacks('before', 1200)
+  const name = await take()
+  await saveRacks('after', 1300)
+  const { writeSoFar } = data
+  let release = () => {}
+  const slow = data.beside(() => new Promise<void>((resolve) => (release = resolve)))
+  let meanwhile: Promise<string> | undefined
+  data.writeSoFar = async (unfinished) => {
+    await writeSoFar(unfinished)
+    if (new Set(await names()).size === 2) meanwhile ??= take()
+  }
+  const restoring = data.alone(() => restoreBackUp(folder, data, name))
+  await new Promise((resolve) => setTimeout(resolve, 300))
+  const isUntouched = !meanwhile
+  release()
+  await Promise.all([slow, restoring])
+  const taken = await meanwhile!
+  await data.alone(() => restoreBackUp(folder, data, taken))
+  expect(await names()).toEqual(Array(1200).fill('before'))
+  expect(isUntouched).toBe(true)
+})
+
 describe('a restore that a power cut interrupted', () => {
   let name: string
   beforeEach(async () => {
@@ -54,6 +78,9 @@ describe('a restore that a power cut interrupted', () => {
     }
     await expect(data.alone(() => restoreBackUp(folder, data, name))).rejects.toThrow('power cut')
     await expect(saveRacks('later')).rejects.toThrow('has to be started again')
+    await expect(data.beside((moment) => takeBackUp(folder, moment))).rejects.toThrow(
+      'has to be started again',
+    )
     await data.close()
     await open()
   })

@@ -30,7 +30,9 @@ export class Storage implements Ground {
   private isWorking = false
   private leaving: (() => void)[] = []
   /** At which somebody still reads the shop. */
-  private moments = 0
+  private readonly moments = new Set<Promise<unknown>>()
+  /** The present work is written in parts: between them there is no whole shop to read. */
+  private isInParts = false
   /** The start of the present work is written, its end is not. */
   private isHalfWritten = false
   private failure?: Refusal
@@ -62,7 +64,7 @@ export class Storage implements Ground {
       if (this.isHalfWritten) this.failure ??= new Refusal(halfDone, 503)
       throw error
     } finally {
-      this.isWorking = false
+      this.isWorking = this.isInParts = false
       this.leaving = []
       for (const part of [...this.parts, this.repeats]) part.forget()
     }
@@ -101,19 +103,34 @@ export class Storage implements Ground {
 
   /**
    * For changes that are too large to be held in memory: writes what there is so far. Should the run end before all is
-   * written, the next one finds what it has to do again.
+   * written, the next one finds what it has to do again. Whoever reads beside it finishes first.
    */
-  writeSoFar = (unfinished: string): Promise<void> => this.writeDown(unfinished)
+  writeSoFar = async (unfinished: string): Promise<void> => {
+    this.isInParts = true
+    await Promise.allSettled(this.moments)
+    await this.writeDown(unfinished)
+  }
 
   unfinished = (): Promise<string | undefined> => this.level.get(unfinishedKey)
 
   /**
    * For work that only reads, however long it takes: it has the shop as it stands now, and others get on with theirs
-   * meanwhile.
+   * meanwhile. It waits for the end of a restore or a reset.
    */
   beside = async <T>(work: (data: ShopMoment) => T): Promise<Awaited<T>> => {
+    while (this.isInParts) await this.lastWork
+    if (this.isHalfWritten) throw new Refusal(halfDone, 503)
+    const moment = this.readNow(work)
+    this.moments.add(moment)
+    try {
+      return await moment
+    } finally {
+      this.moments.delete(moment)
+    }
+  }
+
+  private async readNow<T>(work: (data: ShopMoment) => T): Promise<Awaited<T>> {
     const snapshot = this.level.snapshot()
-    this.moments++
     const ground = { ...readOnly, level: levelAt(this.level, snapshot) }
     try {
       const registers = new Registers(ground)
@@ -127,13 +144,12 @@ export class Storage implements Ground {
         registers,
       })
     } finally {
-      this.moments--
       await snapshot.close()
     }
   }
 
   get isReadBeside(): boolean {
-    return this.moments > 0
+    return this.moments.size > 0
   }
 
   checkWritable(): void {
