@@ -95,6 +95,17 @@ it.each([
     'customers/update',
     { customer: { person_id: '3', first_name: 'A', comments: 'x'.repeat(2e5) } },
   ],
+  [
+    'what is nested deeper than devices can store',
+    'customers/update',
+    {
+      customer: {
+        person_id: '3',
+        first_name: 'A',
+        comments: JSON.parse('['.repeat(1500) + ']'.repeat(1500)),
+      },
+    },
+  ],
 ])('refuses %s', async (_case, key, record) => {
   expect(await admin.call('PUT', key, record)).toMatchObject({ status: 400 })
 })
@@ -173,6 +184,55 @@ it('lets whoever corrects past sales finish them, and no new ones', async () => 
   expect(await finish(bookkeeper, { saleIdToEdit: saleId })).toMatchObject({ status: 200 })
   await bookkeeper.call('POST', 'sales/additemRestApi', { item: 3 })
   expect(await finish(bookkeeper)).toMatchObject({ status: 403 })
+})
+
+it('lets nobody change a stored bill who may only make and see them', async () => {
+  const trader = await employee(
+    'trader',
+    permissionTree({ sales: ['makeSale', 'salesHistory'], purchases: [] }),
+  )
+  for (const [method, key] of [
+    ['GET', 'sales/deleteSaleRestApi'],
+    ['DELETE', 'sales/deleteSale'],
+    ['GET', 'sales/saveEditSalesRestApi'],
+    ['PUT', 'sales/initSalesEdit'],
+    ['PUT', 'sales/rejectSale'],
+    ['GET', 'receivings/deleteRecvRestApi'],
+    ['DELETE', 'receivings/deletePurchase'],
+    ['GET', 'receivings/saveRecvEditRestApi'],
+    ['PUT', 'receivings/initEditPurchase'],
+    ['PUT', 'receivings/rejectPurchase'],
+  ] as const)
+    expect(await trader.call(method, key, {}), key).toMatchObject({ status: 403 })
+})
+
+it.each([
+  ['runner', {}],
+  ['auditor', { reports: [] }],
+])('keeps the payments of an order from a %s who may take none', async (name, more) => {
+  const waiter = await employee(
+    name,
+    permissionTree({ tables: ['takeOrder'], ...more }),
+    'secret',
+    restaurant,
+  )
+  const cashier = visitor(restaurant)
+  await cashier.logIn('admin')
+  const place = { table_no: 900 + name.length, order_no: 1 }
+  const cash = { payment_type: 'Cash', amount_tendered: 5 }
+  await cashier.call('POST', 'tables/createTableRestApi', place)
+  await waiter.call('POST', 'sales/additemRestApi', { item: 3 })
+  await waiter.call('POST', 'sales/saveTableOrderRestApi', { ...place, isNewOrder: true })
+  for (const till of [cashier, waiter])
+    await till.call('POST', 'sales/loadAllOrderItemBeforeCheckOutRestApi', place)
+  await cashier.call('POST', 'sales/add_paymentRestApi', cash)
+
+  await waiter.call('GET', 'sales/delete_paymentRestApi', { payment_id: 'Cash' })
+  await waiter.call('POST', 'sales/add_paymentRestApi', { ...cash, payment_type: 'Cheque' })
+  expect(await waiter.call('POST', 'sales/deleteOrdersOfTableRestApi', place)).toMatchObject({ status: 403 })
+  expect((await cashier.call('GET', 'sales/getOrderBill', place)).body.payments).toEqual([
+    { payment_type: 'Cash', payment_amount: 5 },
+  ])
 })
 
 it('gives a waiter back what the shop put aside', async () => {
@@ -263,6 +323,21 @@ it('reads no more than a request can need, and nothing from those who may not as
   expect(await guest.call('POST', 'items/import', text)).toMatchObject({ status: 403 })
   expect(await guest.call('POST', 'saloon/getAppointmentById', text)).toMatchObject({ status: 413 })
   expect(await admin.call('POST', 'items/import', { items: [] })).not.toMatchObject({ status: 413 })
+  expect(await admin.call('POST', 'items/import', ['x'.repeat(21e6)])).toMatchObject({ status: 413 })
+})
+
+it('reads one large body at a time, and sells meanwhile', async () => {
+  const seller = await employee('mailer', profiles.salesProfile!)
+  const headers = { cookie: seller.token(), 'content-length': 3e6, expect: '100-continue' }
+  const slow = httpRequest(`${shop.url}/common/sendEmail`, { method: 'PUT', headers }).on('error', () => {})
+  await new Promise((resolve) => slow.on('continue', resolve).flushHeaders())
+  const answered = vi.fn()
+  const next = admin.call('POST', 'items/import', ['x'.repeat(3e6)]).then(answered)
+  await new Promise((resolve) => setTimeout(resolve, 500))
+  expect(await admin.call('GET', 'sales/getSalesRestApi')).toMatchObject({ status: 200 })
+  expect(answered).not.toHaveBeenCalled()
+  slow.destroy()
+  await next
 })
 
 it('takes names that every object knows for ordinary ones', async () => {

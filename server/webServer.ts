@@ -126,12 +126,19 @@ function refuseOddRecord(error: unknown): never {
   throw new Refusal('Something in this request is not as the shop server expects it')
 }
 
+const usualBody = 2_000_000
+
 /** While a body is read into a record, no till gets an answer: only what needs it may be large. */
 function largestBody({ known }: Call, user: User | undefined): number {
   // A login brings a name and a password, and anybody can send one.
   if (!user) return 10_000
-  return known.takesAll ? 50_000_000 : 2_000_000
+  // A file of 20,000 items is a third of it.
+  return known.takesAll ? 20_000_000 : usualBody
 }
+
+/** One that does not tell its length may have any. */
+const isLarge = ({ known }: Call, { headers }: Request): boolean =>
+  !!known.takesAll && (!!headers['transfer-encoding'] || Number(headers['content-length']) > usualBody)
 
 /** The session may end, and its rights may change, while a request waits for its turn: it is asked twice. */
 function checkMayCall(call: Call, { user }: Session): void {
@@ -141,6 +148,8 @@ function checkMayCall(call: Call, { user }: Session): void {
 
 function answerRest(shop: Shop, cookie: string) {
   const { sessions } = shop
+  /** As a record, a body may take thirty times its length: a large one is not read before the last one is answered. */
+  let lastLarge: Promise<unknown> = Promise.resolve()
 
   async function handle(request: Request, response: Response, call: Call, session: Session, sent: object) {
     // A bare list has no place for an id.
@@ -197,12 +206,16 @@ function answerRest(shop: Shop, cookie: string) {
       const text = await readText(request, largestBody(call, session.user))
       return recordFrom(request.method === 'GET' ? JSON.stringify(request.query) : text, call.known)
     }
-    await inTurn(session, read, async (sent) => {
+    const reply = async (sent: object) => {
       const result = await handle(request, response, call, session, sent).catch(refuseOddRecord)
       // A refusal that is answered, not thrown: what was saved before it stays.
       if (result instanceof Refusal) throw result
       sendJson(response, 200, result ?? {})
-    })
+    }
+    if (!isLarge(call, request)) return inTurn(session, read, reply)
+    const answered = lastLarge.then(() => inTurn(session, read, reply))
+    lastLarge = answered.catch(() => undefined)
+    return answered
   }
 }
 

@@ -99,7 +99,7 @@ export async function allSuspended(shop: Shop) {
     }))
 }
 
-async function waiting({ maindb }: Shop, sale_id: number): Promise<SuspendedSale> {
+export async function findSuspended({ maindb }: Shop, sale_id: number): Promise<SuspendedSale> {
   const suspended = await maindb.get<SuspendedSale>(`suspendedSale_${sale_id}`)
   const waits = suspended && (suspended.status === parked || isAppointment(suspended))
   if (!waits || isDead(suspended.status)) throw new Refusal('This sale is no longer suspended')
@@ -108,12 +108,8 @@ async function waiting({ maindb }: Shop, sale_id: number): Promise<SuspendedSale
 
 /** Takes a suspended sale off the list. An appointment stays in the calendar until it is billed. */
 export async function takeUp(shop: Shop, sale_id: number): Promise<OpenSale> {
-  const suspended = await waiting(shop, sale_id)
+  const suspended = await findSuspended(shop, sale_id)
   if (isAppointment(suspended)) return { ...openedAgain(suspended), order: loadedFrom(suspended) }
   shop.maindb.remove(suspended._id)
   return openedAgain(suspended)
-}
-
-export async function deleteSuspended(shop: Shop, sale_id: number): Promise<void> {
-  shop.maindb.remove((await waiting(shop, sale_id))._id)
 }

@@ -30,8 +30,8 @@ const owner: Right = 'applicationSettings.*'
 /** Orders are taken and changed by more people than are paid. */
 const orderTakers: Right[] = [...sellers, 'tables.takeOrder', 'orderCounter']
 const waiters: Right[] = ['tables.takeOrder', 'tables.takePayment']
-/** Past sales are corrected by people who make none: `finishSale` refuses them new ones. */
-const correctors: Right[] = ['sales.salesHistory', 'reports']
+/** Stored bills are corrected by people who may make none: `checkMayBePaid` keeps them to those. */
+const correctors: Right[] = ['reports']
 /** An open cart holds serial units, which nobody else can sell meanwhile. Whoever edits past bills needs one, too. */
 const cartFillers: Right[] = [...orderTakers, 'sales', 'takeAway', 'tables', 'reports']
 const buyers: Right[] = ['purchases', 'placeorder', 'reports']
@@ -179,8 +179,8 @@ export const restKeys = {
     setPrintAfterSaleRestApi: post(...cartFillers),
     setInvoiceNumberEnabledRestApi: post(...cartFillers),
     setInvoiceNumberRestApi: get(...cartFillers),
-    add_paymentRestApi: post(...cartFillers),
-    delete_paymentRestApi: get(...cartFillers),
+    add_paymentRestApi: post(...sellers, ...correctors),
+    delete_paymentRestApi: get(...sellers, ...correctors),
     completeSaleRestApi: post(...sellers, ...correctors),
     quickSaleRestApi: post(...sellers, ...correctors),
     suspendSaleRestApi: put(...orderTakers),
@@ -241,13 +241,13 @@ export const restKeys = {
     set_print_after_saleRestApi: get(...buyers),
     set_invoice_number_enabledRestApi: get(...buyers),
     setInvoiceNumber4RecevingsRestApi: get(...buyers),
-    initEditPurchase: put('purchases', 'reports'),
+    initEditPurchase: put(...correctors),
     printPurchase: get(),
-    rejectPurchase: put('purchases', 'reports'),
+    rejectPurchase: put(...correctors),
     getEditRestApi: get(),
-    saveRecvEditRestApi: get('purchases', 'reports'),
-    deleteRecvRestApi: get('purchases', 'reports'),
-    deletePurchase: del('purchases', 'reports'),
+    saveRecvEditRestApi: get(...correctors),
+    deleteRecvRestApi: get(...correctors),
+    deletePurchase: del(...correctors),
     makeCreditPaymentForSupplierApi: post('payments', 'purchases'),
     completeReturn: post('purchases'),
   },

@@ -12,6 +12,7 @@ import { transactionNumber } from '../transactionNumber'
 import { buyerNamed } from './buyers'
 import { recordFrom } from './record'
 import type { Handler, Handlers, RestRequest } from './request'
+import { checkMayDrop } from './rights'
 import { currentSale, finishSale, saleReply, termsOf } from './saleRequest'
 
 const idOf = ({ params }: RestRequest) => transactionNumber((params as { sale_id: string }).sale_id)
@@ -71,6 +72,7 @@ const remove =
   (kind: OrderKind): Handler =>
   async (request) => {
     const order = await waitingOrder(request.shop, idOf(request), kind)
+    checkMayDrop(request.user, order.sales_info.payments)
     await takeOrderAway(request.shop, loadedFrom(order))
     return { message: 'Order deleted' }
   }

@@ -5,6 +5,8 @@ const usualLength = 100_000
 const longestName = 200
 /** Above the milliseconds of any date, and below where whole numbers stop being exact. */
 const largestNumber = 1e15
+/** Browsers cannot store what is nested very deeply, and no device's copy would get past such a document. */
+const deepest = 30
 
 /** A list's own mark of the client, and what only the databases may say about a document. */
 const neverStored = ['$index', '__proto__', '_attachments']
@@ -20,21 +22,21 @@ function check(field: string, value: unknown, longestText: number): void {
 }
 
 /** Everything in it, and in that. `JSON.parse` could ask for each part itself, but takes several times as long then. */
-function clean(record: object, dropped: readonly string[], longestText: number): void {
+function clean(record: object, dropped: readonly string[], longestText: number, depth = 1): void {
+  if (depth > deepest) throw new Refusal('The request is nested too deeply')
+  const checkPart = (field: string, part: unknown) => {
+    if (typeof part === 'object' && part) clean(part, dropped, longestText, depth + 1)
+    check(field, part, longestText)
+  }
   if (Array.isArray(record)) {
-    for (let place = 0; place < record.length; place++) checkPart('list', record[place], dropped, longestText)
+    for (const part of record) checkPart('list', part)
     return
   }
   const fields = record as Record<string, unknown>
   for (const field of Object.keys(record)) {
     if (dropped.includes(field)) delete fields[field]
-    else checkPart(field, fields[field], dropped, longestText)
+    else checkPart(field, fields[field])
   }
-}
-
-function checkPart(field: string, part: unknown, dropped: readonly string[], longestText: number): void {
-  if (typeof part === 'object' && part) clean(part, dropped, longestText)
-  check(field, part, longestText)
 }
 
 /** Reads a request's JSON text and leaves out what no request may say. All keys are asked through here. */

@@ -3,9 +3,12 @@ import {
   hasRight,
   lackingRight,
   rightsHere,
+  sellers,
   type Right,
   type UserEntitlements,
 } from '@/documents/entitlements'
+import type { Payment } from '@/documents/trade'
+import type { OpenSale } from '../carts/openSale'
 import { Refusal } from '../failures'
 import { profiles } from '../permissions'
 import type { User } from '../sessions'
@@ -14,6 +17,16 @@ const refusal = 'You are not allowed to do this'
 
 export function checkRight(user: User, rights: Right[]): void {
   if (rights.length && !rights.some((right) => hasRight(user.rights, right))) throw new Refusal(refusal, 403)
+}
+
+/** Whoever only corrects stored bills has no hand in the money of a new sale or an order. */
+export function checkMayBePaid(user: User, { edited }: OpenSale): void {
+  if (!edited) checkRight(user, sellers)
+}
+
+/** Payments leave with the order or the suspended sale that they were taken for: that is cancelling them. */
+export function checkMayDrop(user: User, payments: readonly Payment[] = []): void {
+  if (payments.length) checkRight(user, sellers)
 }
 
 export const isAdministrator = (name: string, appType: AppType): boolean =>

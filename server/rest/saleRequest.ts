@@ -10,10 +10,9 @@ import { readBooks } from '../carts/readBooks'
 import { beginBill, currentTerms, saleState, termsOfDay, type SaleTerms } from '../carts/saleState'
 import { Refusal } from '../failures'
 import { readSettings } from '../settings'
-import { sellers } from '@/documents/entitlements'
 import { printForPhone } from './pushedReceipts'
 import type { Handler, RestRequest } from './request'
-import { checkRight } from './rights'
+import { checkMayBePaid } from './rights'
 
 export async function termsOf({ shop }: RestRequest, { customer_id, edited }: OpenSale): Promise<SaleTerms> {
   const customer = customer_id ? await shop.maindb.get<Customer>(`customer_${customer_id}`) : undefined
@@ -40,7 +39,7 @@ export async function finishSale(
   sale: OpenSale,
   details: SentCheckout,
 ): Promise<SaleState> {
-  if (!sale.edited) checkRight(request.user, sellers)
+  checkMayBePaid(request.user, sale)
   await checkOrderMoney(request.shop, currentSale(request))
   const done = await completeSale(request.shop, sale, details, await termsOf(request, sale))
   request.session.sale = undefined

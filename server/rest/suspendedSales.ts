@@ -1,8 +1,9 @@
-import { allSuspended, deleteSuspended, parkIfNeeded, suspend, takeUp } from '../carts/suspendedSales'
+import { allSuspended, findSuspended, parkIfNeeded, suspend, takeUp } from '../carts/suspendedSales'
 import { Refusal } from '../failures'
 import { transactionNumber } from '../transactionNumber'
 import type { Handlers } from './request'
 import { refusingInText } from './refusals'
+import { checkMayDrop } from './rights'
 import { currentSale, saleReply } from './saleRequest'
 
 interface Named {
@@ -29,8 +30,13 @@ export const suspendedSales: Handlers = {
     return saleReply(request)
   }),
 
-  async 'sales/deleteSuspendedSale'({ shop, params }) {
-    await deleteSuspended(shop, transactionNumber((params as Named).suspended_sale_id))
+  async 'sales/deleteSuspendedSale'({ shop, user, params }) {
+    const { _id, sales_info } = await findSuspended(
+      shop,
+      transactionNumber((params as Named).suspended_sale_id),
+    )
+    checkMayDrop(user, sales_info.payments)
+    shop.maindb.remove(_id)
     return { message: 'Suspended sale deleted' }
   },
 }

@@ -32,6 +32,7 @@ import { readSettings } from '../settings'
 import { localTime } from '../shopTime'
 import { recordFrom } from './record'
 import type { Handler, Handlers, RestRequest } from './request'
+import { checkMayDrop } from './rights'
 import { changeSale, currentSale, finishSale, saleReply, termsOf, type SaleWork } from './saleRequest'
 import { setCustomer } from './till'
 
@@ -192,6 +193,7 @@ export const tableOrders: Handlers = {
 
   async 'sales/deleteOrdersOfTableRestApi'(request) {
     const found = await findOrder(request.shop, placeOf(request))
+    checkMayDrop(request.user, found.order.payments)
     const tickets = await ticketsOf(request.shop, found.order)
     removeOrder(request.shop, found)
     for (const ticket of tickets) await printCancelled(request, ticket)

@@ -30,6 +30,7 @@ import { amountFrom } from './amountFrom'
 import { buyerNamed } from './buyers'
 import type { Handler, Handlers } from './request'
 import { refusingInText } from './refusals'
+import { checkMayBePaid } from './rights'
 import { changeSale, currentSale, finishSale, saleReply, termsOf, type SaleWork } from './saleRequest'
 import { sellerNamed } from './sellers'
 
@@ -103,7 +104,8 @@ const payWithGiftCard = async (work: SaleWork<PaymentParams>) => {
 }
 
 const pay = (work: SaleWork<PaymentParams>) => {
-  const { sale, params, terms } = work
+  const { user, sale, params, terms } = work
+  checkMayBePaid(user, sale)
   const { payment_type, amount_tendered, ref_no } = params
   if (payment_type === giftCardPayment) return payWithGiftCard(work)
   const amount = money(amountFrom(amount_tendered || 0))
@@ -225,7 +227,8 @@ export const till: Handlers = {
   ),
   'sales/add_paymentRestApi': refusingInText(changeSale(pay)),
   'sales/delete_paymentRestApi': refusingInText(
-    changeSale<{ payment_id: string }>(({ sale, params }) => {
+    changeSale<{ payment_id: string }>(({ user, sale, params }) => {
+      checkMayBePaid(user, sale)
       const type = String(params.payment_id).replaceAll('%20', ' ')
       sale.payments = sale.payments.filter(({ payment_type }) => payment_type !== type)
     }),
