@@ -323,7 +323,7 @@ it('reads no more than a request can need, and nothing from those who may not as
   expect(await guest.call('POST', 'items/import', text)).toMatchObject({ status: 403 })
   expect(await guest.call('POST', 'saloon/getAppointmentById', text)).toMatchObject({ status: 413 })
   expect(await admin.call('POST', 'items/import', { items: [] })).not.toMatchObject({ status: 413 })
-  expect(await admin.call('POST', 'items/import', ['x'.repeat(21e6)])).toMatchObject({ status: 413 })
+  expect(await admin.call('POST', 'items/import', ['x'.repeat(16e6)])).toMatchObject({ status: 413 })
 })
 
 it('reads one large body at a time, and sells meanwhile', async () => {

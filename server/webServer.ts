@@ -133,7 +133,7 @@ function largestBody({ known }: Call, user: User | undefined): number {
   // A login brings a name and a password, and anybody can send one.
   if (!user) return 10_000
   // A file of 20,000 items is a third of it.
-  return known.takesAll ? 20_000_000 : usualBody
+  return known.takesAll ? 15_000_000 : usualBody
 }
 
 /** One that does not tell its length may have any. */

@@ -24,19 +24,27 @@ function check(field: string, value: unknown, longestText: number): void {
 /** Everything in it, and in that. `JSON.parse` could ask for each part itself, but takes several times as long then. */
 function clean(record: object, dropped: readonly string[], longestText: number, depth = 1): void {
   if (depth > deepest) throw new Refusal('The request is nested too deeply')
-  const checkPart = (field: string, part: unknown) => {
-    if (typeof part === 'object' && part) clean(part, dropped, longestText, depth + 1)
-    check(field, part, longestText)
-  }
   if (Array.isArray(record)) {
-    for (const part of record) checkPart('list', part)
+    for (let place = 0; place < record.length; place++)
+      checkPart('list', record[place], dropped, longestText, depth)
     return
   }
   const fields = record as Record<string, unknown>
   for (const field of Object.keys(record)) {
     if (dropped.includes(field)) delete fields[field]
-    else checkPart(field, fields[field])
+    else checkPart(field, fields[field], dropped, longestText, depth)
   }
+}
+
+function checkPart(
+  field: string,
+  part: unknown,
+  dropped: readonly string[],
+  longestText: number,
+  depth: number,
+): void {
+  if (typeof part === 'object' && part) clean(part, dropped, longestText, depth + 1)
+  check(field, part, longestText)
 }
 
 /** Reads a request's JSON text and leaves out what no request may say. All keys are asked through here. */
