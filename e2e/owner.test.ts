@@ -1,7 +1,7 @@
 import type { Browser } from 'playwright-core'
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import { openTestShop, visitor, type TestShop } from '../server/testing'
-import { homeTitle, logIn, newDevice, openBrowser, serveClientElsewhere } from './till'
+import { chooseToday, homeTitle, logIn, newDevice, openBrowser, serveClientElsewhere } from './till'
 
 let browser: Browser
 let shop: TestShop
@@ -59,7 +59,7 @@ it("shows the owner the shop's day and a report, out of reach of the shop server
   await choose('iotReports')
   await page.getByRole('button', { name: 'Summary Reports' }).click()
   await page.getByRole('button', { name: 'iPayments' }).click()
-  await page.getByLabel('Select range').selectOption({ label: 'Today' })
+  await chooseToday(page)
   await page.getByRole('button', { name: 'Submit' }).click()
   await page.getByRole('heading', { name: 'Payments Summary Report' }).waitFor()
   expect(await page.locator('tbody tr').allInnerTexts()).toEqual([expect.stringMatching(/Cash\s+1\s+59\.00/)])

@@ -1,7 +1,7 @@
 import type { Browser, Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import { openTestShop, type TestShop } from '../server/testing'
-import { newDevice, openBrowser, openTill } from './till'
+import { chooseToday, newDevice, openBrowser, openTill } from './till'
 
 let browser: Browser
 let shop: TestShop
@@ -50,7 +50,7 @@ it('buys on a phone, and edits the purchase from its report', async () => {
 
   await buyer.evaluate(() => void (location.hash = '#/app/detailedrep'))
   await press('Purchases')
-  await buyer.getByLabel('Select range').selectOption({ label: 'Today' })
+  await chooseToday(buyer)
   await press('Submit')
   const bill = buyer.locator('tbody tr')
   const total = await bill.locator('td').last().textContent()

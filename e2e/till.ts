@@ -61,3 +61,10 @@ export async function openTill(device: BrowserContext, shop: RunningShop, name?:
   await logIn(page, name)
   return page
 }
+
+/** As the period of a report. On the first of a month it goes by the name of the other period with the same days. */
+export async function chooseToday(page: Page): Promise<void> {
+  const range = page.getByLabel('Select range')
+  const today = range.locator('option', { hasText: /^\s*(This Month To )?Today\s*$/ }).first()
+  await range.selectOption(await today.getAttribute('value'))
+}
