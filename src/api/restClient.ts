@@ -167,7 +167,8 @@ async function call(
 
 /**
  * The answer to a request that the server has carried out. It is asked for without what was wished: a server that does not
- * know it refuses. Only what is made of the open cart alone would be done: to be asked while that is empty.
+ * know it refuses. Only what is made of the open cart alone would be done: to be asked while that is empty, or
+ * would be refused as unpaid.
  */
 export const answerTo = ({ method, key, id }: SentWish): Promise<unknown> =>
   call(key, method, key, { rejectsWith: 'text', once: 'cart' }, { request_id: id })

@@ -1,6 +1,7 @@
 import { hasInjectionContext, inject, nextTick, onScopeDispose, provide, type InjectionKey } from 'vue'
 import { loggerSvc } from '@/logging/loggerSvc'
 import { beep } from './beep'
+import { newQueue } from '../inTurn'
 import { arrived } from '../navigation/navigation'
 import { passingNotice, showPassingNotice } from '../dialogs/passingNotice'
 
@@ -86,10 +87,9 @@ async function deliver(code: string): Promise<void> {
   else refuseScan(code, dialog ? undefined : 'goods are not entered on this screen')
 }
 
-let deliveries = Promise.resolve()
-/** One after the other; one that fails holds up no later one. */
+const inTurn = newQueue()
 export function scanned(code: string): void {
-  deliveries = deliveries.then(() => deliver(code)).catch(loggerSvc.error)
+  inTurn(() => deliver(code)).catch(loggerSvc.error)
 }
 
 type TextField = HTMLInputElement | HTMLTextAreaElement
