@@ -2,6 +2,9 @@ import vue from '@vitejs/plugin-vue'
 import { fileURLToPath } from 'node:url'
 import { defineConfig } from 'vitest/config'
 
+/** Node.js 25 and newer have a `localStorage` of their own, which hides that of the tested page. */
+const withoutNodeStorage = '--no-experimental-webstorage'
+
 export default defineConfig({
   // Relative, because the same build is served by a shop server, opened by a phone shell and by a desktop shell.
   base: './',
@@ -22,6 +25,7 @@ export default defineConfig({
     environment: 'happy-dom',
     // Fixtures name days: they must be the same everywhere.
     env: { TZ: 'UTC' },
+    execArgv: process.allowedNodeEnvironmentFlags.has(withoutNodeStorage) ? [withoutNodeStorage] : [],
     // A machine with other work to do is no reason to fail.
     testTimeout: 30_000,
     hookTimeout: 30_000,

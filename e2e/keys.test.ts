@@ -83,6 +83,20 @@ it('goes on with the order of a taken table, and reaches every line of its bill'
   await walk([/Dal tadka/, 'ArrowDown'], [/Upma/, 'Tab'], ['One less', 'Shift'])
 })
 
+it('goes on with an amount that the screen writes anew after the last listener, as in Firefox', async () => {
+  await open('abstractSales')
+  await page.getByLabel('Search Item').fill('Garlic naan')
+  await page.keyboard.press('Enter')
+  await page.getByRole('button', { name: 'Make Payments' }).click()
+  const amount = page.getByLabel('Amount Tendered:')
+  await amount.evaluate((field: HTMLInputElement) => {
+    field.value = '.7'
+    field.dispatchEvent(new Event('input', { bubbles: true }))
+  })
+  await page.keyboard.press('5')
+  expect(await amount.inputValue()).toBe('0.75')
+})
+
 it('leaves what is typed in sight when a phone opens its keyboard', async () => {
   await open('abstractSales')
   await page.getByLabel('Search Item').fill('Garlic naan')

@@ -106,6 +106,13 @@ it('puts each scanned article on the right bill, or refuses it in sight, whateve
   await colleague.getByLabel('Amount Tendered:').click()
   await scan('8910010')
   await expect.poll(() => colleague.getByLabel('Amount Tendered:').inputValue()).toBe('234')
+
+  const scrolled = colleague.evaluate(
+    () => new Promise<void>((done) => addEventListener('wheel', () => setTimeout(done, 100), { once: true })),
+  )
+  await colleague.mouse.wheel(0, 120)
+  await scrolled
+  expect(await colleague.getByLabel('Amount Tendered:').inputValue()).toBe('234')
 })
 
 it('opens the pieces above the edit of their line again and again, and lets scans pass afterwards', async () => {

@@ -1,5 +1,6 @@
 import { popupButtons, showPopup } from '@/frame/dialogs/popups'
 import { loggerSvc } from '@/logging/loggerSvc'
+import { rootState } from '@/state/rootState'
 
 /** An opening may fail once, while the browser clears its storage. */
 const failuresOfRefusal = 3
@@ -13,9 +14,27 @@ ${reasonOf(error)}
 
 Allow this page to store data, or use a window that is not private. Then load the page again.`
 
+const titleOfLoss = 'The app has to be loaded again'
+const textOfLoss = 'The device has cut it off from its storage. A sale that was begun is kept.'
+
+let hasWorked = false
+export const noteStorage = (): void => void (hasWorked = true)
+
+/** An iPhone that needs memory ends what keeps the storage; a page that was open then never reaches it again. */
+async function loadAgain(): Promise<void> {
+  if (rootState.isLoggedIn) await showPopup(titleOfLoss, textOfLoss, popupButtons.ok)
+  location.reload()
+}
+
 /** For an opening that fails again and again. */
 export function tellOfRefusedStorage(error: unknown, failures: number): void {
-  if (failures !== failuresOfRefusal || isTold) return
+  if (failures !== failuresOfRefusal) return
+  if (hasWorked) {
+    hasWorked = false
+    isTold = true
+    return void loadAgain()
+  }
+  if (isTold) return
   isTold = true
   void showPopup(titleOfRefusal, textOfRefusal(error), popupButtons.ok)
 }

@@ -1,7 +1,7 @@
 import { loggerSvc } from '@/logging/loggerSvc'
 import { rootState } from '@/state/rootState'
 import { documentFeeds, type DbSuffix } from './documentFeed'
-import { isStorageFull, tellOfFullStorage, tellOfRefusedStorage } from './fullStorage'
+import { isStorageFull, noteStorage, tellOfFullStorage, tellOfRefusedStorage } from './fullStorage'
 import { isWhole, LocalCopy, type CopyState, type News, type Progress } from './localCopy'
 import { ShopDatabase, type ReplicaSource } from './shopDatabase'
 import { startPull } from './startPull'
@@ -70,7 +70,9 @@ export class Replica {
   private async storedState(): Promise<CopyState | undefined> {
     for (let failures = 1; !this.isClosed; failures++) {
       try {
-        return await this.copy.state()
+        const state = await this.copy.state()
+        noteStorage()
+        return state
       } catch (error) {
         this.fail(error)
         tellOfRefusedStorage(error, failures)

@@ -15,6 +15,7 @@ import { StoreconfigCntrlr } from './StoreconfigCntrlr'
 
 vi.mock('@/frame/navigation/navigation', () => ({
   bringScreens: () => {},
+  entryNumber: { value: 0 },
   go: vi.fn(),
   stateParams: () => ({}),
 }))

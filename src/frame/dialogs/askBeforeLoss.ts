@@ -2,22 +2,30 @@ import { popupButtons, showPopup } from './popups'
 
 type Control = HTMLInputElement | HTMLTextAreaElement | HTMLSelectElement
 
-const valueOf = (control: Control): unknown =>
-  control instanceof HTMLInputElement && /checkbox|radio/.test(control.type) ? control.checked : control.value
+const isBox = (control: Control): control is HTMLInputElement =>
+  control instanceof HTMLInputElement && /checkbox|radio/.test(control.type)
+
+const valueOf = (control: Control): unknown => (isBox(control) ? control.checked : control.value)
 
 const question = 'You will lose your changes, Do you want to proceed'
 
-/** For a form that takes a while to fill: `note` hears of each control that gets the focus. */
+/**
+ * For a form that takes a while to fill: `note` hears of each control that gets the focus, and of each that changes: in
+ * Safari a tap gives a box no focus.
+ */
 export function askBeforeLoss() {
   const before = new Map<Control, unknown>()
   return {
-    note({ target }: Event): void {
+    note({ target, type }: Event): void {
       const control = target as Control
-      if (control.matches('input, textarea, select') && !before.has(control))
-        before.set(control, valueOf(control))
+      if (!control.matches('input, textarea, select') || before.has(control)) return
+      if (type !== 'change') before.set(control, valueOf(control))
+      else if (isBox(control)) before.set(control, !control.checked)
     },
-    async mayClose(): Promise<boolean> {
-      const isChanged = [...before].some(([control, value]) => valueOf(control) !== value)
+    /** Buttons change a form, too: whoever has such ones says whether they did. */
+    async mayClose(isOtherwiseChanged = false): Promise<boolean> {
+      const isChanged =
+        isOtherwiseChanged || [...before].some(([control, value]) => valueOf(control) !== value)
       return !isChanged || !!(await showPopup('Warning', question, popupButtons.cancelOrOk))
     },
   }

@@ -7,10 +7,10 @@ export const isSecondTap = ({ detail }: MouseEvent): boolean => detail > 1
 /** In milliseconds and pixels: a finger that is impatient comes back at once, to about the same place. */
 const impatience = { pause: 350, distance: 30 }
 
-/** Of touches, browsers count no double ones. */
+/** Of touches, browsers count no double ones; before iOS 18.2 they don't even say that it was one. */
 const isAgain = (tap: PointerEvent, before: PointerEvent): boolean =>
   isSecondTap(tap) ||
-  (tap.pointerType === 'touch' &&
+  ((tap.pointerType ?? 'touch') === 'touch' &&
     tap.timeStamp - before.timeStamp < impatience.pause &&
     Math.hypot(tap.clientX - before.clientX, tap.clientY - before.clientY) < impatience.distance)
 

@@ -16,7 +16,8 @@ function successorOf(entry: HTMLElement): () => HTMLElement | undefined {
   }
 }
 
-const isLost = (): boolean => !document.activeElement || document.activeElement === document.body
+/** Safari leaves the focus on a button that has gone out of use. */
+const isLost = (): boolean => !document.activeElement || document.activeElement.matches('body, :disabled')
 
 const canTakeFocus = (element: HTMLElement): boolean =>
   element.isConnected && !element.matches(':disabled') && isInSight(element)
@@ -33,12 +34,21 @@ function giveBack(successor: () => HTMLElement | undefined): void {
   }
 }
 
-function onFocusOut({ target, relatedTarget }: FocusEvent): void {
+/** What has the focus, and what would take its place. */
+let focused: { element: HTMLElement; successor: ReturnType<typeof successorOf> } | undefined
+
+function onFocusIn({ target }: FocusEvent): void {
+  if (target instanceof HTMLElement && !isOnPhone())
+    focused = { element: target, successor: successorOf(target) }
+}
+
+function onFocusOut({ target, relatedTarget }: Pick<FocusEvent, 'target' | 'relatedTarget'>): void {
   if (!(target instanceof HTMLElement) || isOnPhone()) return
+  const successor = focused?.element === target ? focused.successor : successorOf(target)
+  focused = undefined
   left.push(target)
   if (left.length > remembered) left.shift()
   if (relatedTarget) return
-  const successor = successorOf(target)
   // What takes its place is drawn first, and may want the focus itself.
   requestAnimationFrame(() =>
     setTimeout(() => {
@@ -60,4 +70,13 @@ export function returnToSearch(): void {
  * A button that vanishes or goes out of use takes the keyboard focus along. It returns to where the next thing is done: the
  * search box, or else what has taken the place of the button, or where the focus was before.
  */
-export const startFocusReturn = (): void => document.addEventListener('focusout', onFocusOut)
+export function startFocusReturn(): void {
+  document.addEventListener('focusin', onFocusIn)
+  document.addEventListener('focusout', onFocusOut)
+  // Only Chromium says that the focus has gone with its element.
+  new MutationObserver(() => {
+    const target = focused?.element
+    if (target && (!target.isConnected || target.matches(':disabled')))
+      onFocusOut({ target, relatedTarget: null })
+  }).observe(document, { subtree: true, childList: true, attributeFilter: ['disabled'] })
+}

@@ -12,7 +12,13 @@ const keepInSight = () => {
   if (field?.matches('input, select, textarea')) field.scrollIntoView({ block: 'nearest' })
 }
 
+/** Scrolling must not change an amount that has the focus. */
+const keepFromWheel = ({ target }: WheelEvent) => {
+  if (target instanceof HTMLInputElement && target.type === 'number') target.blur()
+}
+
 export function startFocusMark(): void {
+  document.addEventListener('wheel', keepFromWheel, { passive: true })
   addEventListener('resize', keepInSight)
   document.addEventListener('focusin', mark(true))
   document.addEventListener('focusout', mark(false))

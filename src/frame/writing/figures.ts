@@ -1,3 +1,5 @@
+import { nextTick } from 'vue'
+
 const isFigure = (target: unknown): target is HTMLInputElement =>
   target instanceof HTMLInputElement && target.type === 'number' && !target.readOnly
 
@@ -23,7 +25,9 @@ function key({ target }: KeyboardEvent): void {
   if (isFigure(target) && target.value !== known) target.select()
 }
 
-function note({ target }: Event): void {
+/** Once the screen has followed, which may write ".7" as "0.7". */
+async function note({ target }: Event): Promise<void> {
+  await nextTick()
   if (isFigure(target)) known = target.value
 }
 
