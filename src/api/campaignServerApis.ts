@@ -17,10 +17,19 @@ type Saved<T extends StoredDocument> = Partial<StoredDocument> & Omit<T, keyof S
  * Who gets no answer may begin anew: the same words still reach the same people once. What is sent "now" is the same a
  * little later.
  */
-const once = ({ _id, customers, message, sendEmail, event_sheduled, eventDateTime }: Partial<Campaign>) => [
+const once = ({
   _id,
   customers,
   message,
+  feedbackFormId,
+  sendEmail,
+  event_sheduled,
+  eventDateTime,
+}: Partial<Campaign>) => [
+  _id,
+  customers,
+  message,
+  feedbackFormId,
   sendEmail,
   event_sheduled === '1' && eventDateTime,
 ]

@@ -177,12 +177,16 @@ describe('a campaign', () => {
   it('is not overwritten by a till that had it open before', async () => {
     const scope = openCampaign(() => crmService.setIsCampaigns(true))
     const stored = () => scope.campaigns.find(({ status }) => status === 'pending')!
-    scope.campaignDetails(stored())
+    const listed = { ...stored() }
+    scope.campaignDetails(listed)
     await campaignServerApis.updateCampaignApi({ ...stored(), message: 'From the other till' })
     await eventually(() => expect(stored().message).toBe('From the other till'))
     scope.campaign.message = 'From here'
     await scope.updateCampaign()
     expect(lastPopup()[1]).toBe('This was changed meanwhile. Please look at it again')
+    // A filtered list goes on showing it as it was.
+    scope.campaignDetails(listed)
+    expect(scope.campaign.message).toBe('From the other till')
   })
 
   it('is edited with its time and its customers, and listed as before after "Cancel"', () => {

@@ -48,9 +48,12 @@ export function newCrmTemplateCntrls(screen: RootState) {
       const isSame = (type: TemplateType) => type.name?.toLowerCase() === name.toLowerCase()
       if (scope.crmTemplates.some(isSame)) return void tell('Template Already exist with same name ', 'Error')
       const templates = [unapproved({ message })]
+      const isSameForm = newMode.sameLater()
       if (!(await saveRecord(campaignServerApis.crmTemplateApi, { name, templates }))) return
-      scope.newType = { templateType: '', message: '' }
-      void newMode.close()
+      if (isSameForm()) {
+        scope.newType = { templateType: '', message: '' }
+        void newMode.close()
+      }
       void tell('Reach Out To Kassaro Team for Approval', 'Success')
     },
 
@@ -62,8 +65,9 @@ export function newCrmTemplateCntrls(screen: RootState) {
       const templates = [...type.templates, { message: newTemplate ?? '' }]
         .filter(({ message }) => message)
         .map((template) => (known.has(template.message) ? template : unapproved(template)))
+      const isSame = editor.sameLater()
       if (!(await saveRecord(campaignServerApis.crmTemplateApi, { ...type, templates }))) return
-      void editor.close()
+      if (isSame()) void editor.close()
       void (isDeletion
         ? tell('Template deleted', '')
         : tell('Reach Out To Kassaro Team for Approval', 'Success'))
@@ -73,7 +77,8 @@ export function newCrmTemplateCntrls(screen: RootState) {
 
     async deleteTemplate(type: TemplateType): Promise<void> {
       if (!(await askToDelete())) return
-      if (await saveRecord(campaignServerApis.crmTemplateApi, { ...type, _deleted: true }))
+      const isSame = editor.sameLater()
+      if ((await saveRecord(campaignServerApis.crmTemplateApi, { ...type, _deleted: true })) && isSame())
         void editor.close()
     },
   })

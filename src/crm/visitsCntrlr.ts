@@ -79,7 +79,9 @@ export function visitsCntrlr(screen: RootState) {
       scope.visitors.clear()
       scope.formerVisitors = []
     },
-    edit({ date, customers, ...visit }: Visit): void {
+    /** A filtered list may show it as it was. */
+    edit(listed: Visit): void {
+      const { date, customers, ...visit } = crmDocument('visit', listed._id) ?? listed
       scope.visit = { ...visit, date: date ? new Date(date) : null }
       scope.visitors = new Set(customers.map(({ _id }) => _id))
       scope.formerVisitors = customers.filter(({ _id }) => !customerDataSvc.getFullCustomerDoc(_id))
@@ -110,11 +112,12 @@ export function visitsCntrlr(screen: RootState) {
     const here = customerDataSvc.getCustomersByName().filter(({ _id }) => scope.visitors.has(_id))
     const customers = [...here.map(({ _id, first_name: name }) => ({ _id, name })), ...scope.formerVisitors]
     if (!customers.length) return void tell('Please select the customers', 'No customers selected')
-    const { date, ...visit } = scope.visit
+    const form = scope.visit
+    const { date, ...visit } = form
     if (!isAsOpened(visit, crmDocument('visit', visit._id))) return
     const record = { ...visit, date: date?.toISOString() ?? null, customers }
     if (!(await saveRecord(campaignServerApis.visitApi, record))) return
-    scope.cancel()
+    if (scope.visit === form) scope.cancel()
     void tell(success, 'Success')
   }
   return scope

@@ -131,6 +131,16 @@ it('asks whether a second item shall have the same barcode', async () => {
   expect(create).toHaveBeenCalledTimes(1)
 })
 
+it('lets a lodge choose a tax slab, though its form has no box for the tax in purchase prices', async () => {
+  const settings = defaultSettings()
+  settings.tax.itemPricesIncludesTax = true
+  Object.assign(rootState, { appType: 'lodging', ConfigurationsData: settings })
+  await open().addNewItem()
+  const { form, allowsSlab } = modals[0]!.scope as unknown as ItemEditor
+  form.bSPTaxInclusive = false
+  expect(allowsSlab()).toBe(true)
+})
+
 it('searches where it is told to, also on the next screen', () => {
   const screen = open()
   screen.chooseSearch('4')

@@ -1,6 +1,7 @@
 import { computed, markRaw } from 'vue'
 import { phone } from '@/platform/phone'
 import { isAllowed } from '@/documents/entitlements'
+import { formInFront } from '@/frame/dialogs/modals'
 import { popupButtons, showPopup } from '@/frame/dialogs/popups'
 import { onScan } from '@/frame/keys/scans'
 import { rootState } from '@/state/rootState'
@@ -138,9 +139,10 @@ export function catalogue(screen: ItemScreen): ShownCatalogue {
     async showconfirm(itemId) {
       const question = 'Are you sure you want to delete this item name and details?'
       if (!(await showPopup('DELETE', question, popupButtons.cancelOrOk))) return
+      const form = formInFront()
       try {
         const { message } = await itemsServerApis.deleteItemsApi({ item: { item_id: itemId } })
-        screen.closeModals()
+        screen.closeModals(undefined, form)
         screen.showFlashMessage(quoted(message), messageDuration, 'CustDelMsg')
       } catch (error) {
         screen.handleError(error)

@@ -1,6 +1,7 @@
 import { configDataSvc } from '@/api/configDataSvc'
 import { itemsServerApis } from '@/api/itemsServerApis'
 import type { Supplier } from '@/documents/person'
+import { formInFront } from '@/frame/dialogs/modals'
 import { createScope, install } from '@/state/scope'
 import { exportImportDataSvc } from '@/api/exportImportDataSvc'
 import { itemDataSvc } from './itemDataSvc'
@@ -38,8 +39,9 @@ export function itemFiles(screen: ItemScreen): ItemFiles {
   const closeImportModal = () => screen.closeDialog(template)
   /** The dialog stays open until the shop has taken the file: what it refuses can be mended and chosen again. */
   const uploadFile = async (text: string) => {
+    const form = formInFront()
     const { message } = (await exportImportDataSvc.uploadFile(text, 'items/import')) as { message: string }
-    screen.closeModals(message)
+    screen.closeModals(message, form)
   }
 
   return {

@@ -1,3 +1,4 @@
+import { watch } from 'vue'
 import { customerDataSvc } from './customerDataSvc'
 import type { CommonToolkit } from '@/frame/commonControllerValidationSvc'
 import { popupButtons, showPopup } from '@/frame/dialogs/popups'
@@ -44,7 +45,9 @@ export const doctorRegister: Register = {
 /** The customer form, for the registers and for the screens that take orders from customers. */
 export const customerControllerCommonSvc = {
   loadApis<S extends RootState & CommonToolkit>(screen: S, register = customerRegister) {
-    const scope = install(installPersonForm(screen, register), {
+    const form = installPersonForm(screen, register)
+    const { doAction } = form
+    const scope = install(form, {
       tempTag: { value: '' },
       get customerTags() {
         return customerDataSvc.getCustomerTags()
@@ -67,7 +70,17 @@ export const customerControllerCommonSvc = {
         scope.tempTag.value = ''
       },
       deleteTag: (index: number) => void scope.ElementStruct.tags?.splice(index, 1),
+
+      /** A tag that was typed is meant, also when it was not added. */
+      doAction(): Promise<void> {
+        if (!scope.ElementStruct.tags?.includes(scope.tempTag.value)) scope.addTag(scope.tempTag.value)
+        return doAction()
+      },
     })
+    watch(
+      () => scope.ElementStruct,
+      () => (scope.tempTag.value = ''),
+    )
     return scope
   },
 }

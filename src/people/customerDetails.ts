@@ -34,9 +34,9 @@ export function installCustomerDetails<S extends RootState & CommonToolkit>(scre
 
     async updateCustomer(): Promise<void> {
       const current = customerDataSvc.getCustomerById(stored.person_id)
-      const { myCustomer } = scope
-      const changed = onCurrent(myCustomer, stored, current)
-      const close = () => scope.myCustomer === myCustomer && dialog.close()
+      const changed = onCurrent(scope.myCustomer, stored, current)
+      const isSame = dialog.sameLater()
+      const close = () => isSame() && dialog.close()
       await savePerson(scope, () => customerDataSvc.updateCustomer(changed), close)
     },
 

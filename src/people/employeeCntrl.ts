@@ -106,14 +106,15 @@ export function employeeCntrl(screen: RootState) {
         return void showPopup('Error', "Password Don't Match", popupButtons.cancelOrOk)
       scope.elementAddCall = true
       const isNew = scope.employeeForm.state === STATE.CREATE
+      const form = isNew ? newDialog : detailsDialog
+      const isSame = form.sameLater()
       try {
         const current = employeeDataSvc.getAllEmployees().find(({ name }) => name === employee.name)
         const { ok } = isNew
           ? await employeeDataSvc.createEmployee(employee)
           : await employeeDataSvc.updateEmployee(onCurrent(employee, stored, current && formOf(current)))
         if (ok === false) return scope.showErrorPopUp('Employee Creation Failed')
-        // By now the form may be the next one's.
-        if (scope.myEmployee === employee) void scope.closeEmployee()
+        if (isSame()) void form.close()
         const message = 'Successfully Created/ Updated Employee'
         scope.showFlashMessage(message, messageDuration, 'createEmployeeResponseMessage')
       } catch (error) {
@@ -128,10 +129,11 @@ export function employeeCntrl(screen: RootState) {
       const { name } = scope.myEmployee
       const question = 'Are you sure you want to delete this employee name and details?'
       if (!(await showPopup('DELETE', question, popupButtons.cancelOrOk))) return
+      const isSame = detailsDialog.sameLater()
       try {
         const { data } = await employeeDataSvc.deleteEmployee(name)
         employeeDataSvc.forgetEmployee(name)
-        if (scope.myEmployee.name === name) void scope.closeEmployee()
+        if (isSame()) void detailsDialog.close()
         const message = JSON.stringify(data.message) ?? ''
         scope.showFlashMessage(message, messageDuration, 'employeeDeleteResponseMessage')
       } catch (error) {

@@ -12,7 +12,7 @@ import type { RootState } from '@/state/rootState'
 import { install } from '@/state/scope'
 import { customerDataSvc } from './customerDataSvc'
 import { newcomer } from './newcomer'
-import { accountComplaint, isSamePerson, panOf } from './personRules'
+import { accountComplaint, isSamePerson, panOf, phoneComplaint } from './personRules'
 import { messageDuration, savePerson } from './savePerson'
 
 export interface PersonGroup {
@@ -67,6 +67,10 @@ export function installPersonForm<S extends RootState & CommonToolkit>(screen: S
       return scope.formState === STATE.VIEW
     },
 
+    get isChanged(): boolean {
+      return !scope.isDisabled && !isSamePerson(scope.ElementStruct, stored!)
+    },
+
     toggleGroup({ name }: PersonGroup): void {
       for (const group of scope.groups) group.show = group.name === name && !group.show
     },
@@ -75,10 +79,13 @@ export function installPersonForm<S extends RootState & CommonToolkit>(screen: S
       scope.groups.forEach((group, index) => (group.show = index === 0))
     },
 
-    /** Said while the number in the form is a new one that a customer has. */
+    /** Said while the number in the form is a new one that somebody else has. */
     get numberExistMessage(): string {
       const { ElementStruct: person } = scope
-      return person.phone_number === stored?.phone_number ? '' : customerDataSvc.phoneComplaint(person)
+      if (person.phone_number === stored?.phone_number) return ''
+      return register.type === 'Supplier'
+        ? phoneComplaint(person, register.people())
+        : customerDataSvc.phoneComplaint(person)
     },
 
     /** The same of a bank account that somebody in this register has. */
@@ -118,13 +125,18 @@ export function installPersonForm<S extends RootState & CommonToolkit>(screen: S
 
     closeModal: (): Promise<void> => dialog.close(),
 
+    takeGstin(): void {
+      scope.fillPanNumber()
+      scope.fillState()
+    },
     fillPanNumber(): void {
       scope.ElementStruct.pan_number = panOf(scope.ElementStruct.gstin_number)
     },
 
-    /** For callers to come: a complete GSTIN names the state, unless one was chosen. */
+    /** A complete GSTIN of a supplier names the state, unless one was chosen. */
     fillState(): void {
       const { ElementStruct: person } = scope
+      if (register.type !== 'Supplier') return
       const gstin = gstUtils.validateGSTIN(person.gstin_number ?? '')
       if (typeof gstin === 'object') person.state_name ||= gstin.state
     },
@@ -137,17 +149,18 @@ export function installPersonForm<S extends RootState & CommonToolkit>(screen: S
       if (formState === STATE.VIEW) return
       const isNew = formState === STATE.CREATE
       const arrival = newcomer(register.people, fullName(person))
+      const isSame = dialog.sameLater()
       const isSaved = await savePerson(
         scope,
         () =>
           isNew
             ? register.create(person)
             : register.update(onCurrent(person, stored!, register.find(person.person_id))),
-        () => closeFormOf(person),
+        () => isSame() && scope.closeModal(),
       )
       if (!isSaved || !isNew) return
       register.created?.(person)
-      void arrival().then((stored) => stored && isInForm(person) && scope.pickPerson?.(stored))
+      void arrival().then((stored) => stored && isSame() && scope.pickPerson?.(stored))
     },
 
     /** Asked every time, whatever the settings say of questions. */
@@ -156,9 +169,10 @@ export function installPersonForm<S extends RootState & CommonToolkit>(screen: S
       if (!person.person_id || register.refuseDelete(person.credit_balance)) return
       const question = `Are you sure you want to delete this ${register.kind} name and details?`
       if (!(await showPopup('DELETE', question, popupButtons.cancelOrOk))) return
+      const isSame = dialog.sameLater()
       try {
         const message = await register.remove(person)
-        closeFormOf(person)
+        if (isSame()) void scope.closeModal()
         if (message) scope.showFlashMessage(JSON.stringify(message), messageDuration, 'deleteResultMsg')
       } catch (error) {
         scope.handleError(error)
@@ -167,10 +181,6 @@ export function installPersonForm<S extends RootState & CommonToolkit>(screen: S
   })
 
   const dialog = screenDialog(register.template, scope)
-
-  /** By the time an answer comes, the form may be the next person's. */
-  const isInForm = (person: AnyPerson): boolean => scope.ElementStruct === person
-  const closeFormOf = (person: AnyPerson): void => void (isInForm(person) && scope.closeModal())
 
   function showAs(state: typeof scope.formState, title: string): void {
     scope.formState = state

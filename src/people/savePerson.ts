@@ -8,10 +8,7 @@ export interface SavingScreen extends CommonToolkit {
   saveResultMsg: string
 }
 
-/**
- * One at a time: a second tap would create somebody twice. True when the server took it. `closeForm` may be called late,
- * and has to leave the next one's form open.
- */
+/** One at a time: a second tap would create somebody twice. True when the server took it. */
 export async function savePerson(
   screen: SavingScreen,
   save: () => Promise<SaveReply>,

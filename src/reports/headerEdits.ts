@@ -12,6 +12,8 @@ import { install } from '@/state/scope'
 /** The headers of stored sales and purchases: who, with which number and comment. */
 export function installHeaderEdits<S extends RootState & CommonToolkit>(screen: S) {
   const orError = showingErrors(() => scope)
+  /** The last one asked for: its form must not become another's while somebody types there. */
+  let wanted = ''
   const mayDelete = (id: unknown) =>
     showPopup('Delete', `Delete ${id}? It is gone for good.`, popupButtons.cancelOrOk)
 
@@ -27,13 +29,16 @@ export function installHeaderEdits<S extends RootState & CommonToolkit>(screen: 
     },
 
     openSalesEdit: orError(async (saleid: SaleId) => {
+      wanted = `sale ${saleid}`
       const { data } = await salesServerApis.getSaleEditApi({ saleid })
+      if (wanted !== `sale ${saleid}`) return
       Object.assign(scope, { employees: data.employees, salesInfo: data.my_info })
       await sale.open()
     }),
     closeSalesEdit: () => void sale.close(),
     saveEditSales: orError(async (edited: EditedSale) => {
       const { sale_id, sale_time, invoice_number, customer_id, employee_id, comment } = edited
+      const isSame = sale.sameLater()
       await salesServerApis.saveEditSalesApi({
         sale_id,
         sale_date: sale_time ?? '',
@@ -46,29 +51,34 @@ export function installHeaderEdits<S extends RootState & CommonToolkit>(screen: 
         supplier_id: '',
         submit: 'Submit',
       })
-      scope.closeSalesEdit()
+      if (isSame()) scope.closeSalesEdit()
     }),
     deleteSale: orError(async (edited: EditedSale) => {
       if (!(await mayDelete(`sale ${edited.sale_id}`))) return
+      const isSame = sale.sameLater()
       await salesServerApis.deleteSalesApi(edited)
-      scope.closeSalesEdit()
+      if (isSame()) scope.closeSalesEdit()
     }),
 
     openRecvEdit: orError(async (recv_id: number) => {
+      wanted = `purchase ${recv_id}`
       const { data } = await reportsServerApis.getRecvEditApi({ recv_id })
+      if (wanted !== `purchase ${recv_id}`) return
       Object.assign(scope, { employees: data.employees, recvInfo: data.my_info })
       await purchase.open()
     }),
     closeRecvEdit: () => void purchase.close(),
     saveEditReceivings: orError(async (edited: EditedPurchase) => {
       const { receiving_id: recv_id, receiving_time: date, ...fields } = edited
+      const isSame = purchase.sameLater()
       await reportsServerApis.saveEditRecvApi({ ...fields, recv_id, date, submit: 'Submit' })
-      scope.closeRecvEdit()
+      if (isSame()) scope.closeRecvEdit()
     }),
     deleteRecv: orError(async (edited: EditedPurchase) => {
       if (!(await mayDelete(`purchase ${edited.receiving_id}`))) return
+      const isSame = purchase.sameLater()
       await reportsServerApis.deleteRecvApi(edited)
-      scope.closeRecvEdit()
+      if (isSame()) scope.closeRecvEdit()
     }),
   })
   const sale = screenDialog(() => import('@/screens/Reports/saleEdit.vue'), scope)

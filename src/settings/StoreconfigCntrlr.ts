@@ -4,6 +4,7 @@ import { installCommonToolkit } from '@/frame/commonControllerValidationSvc'
 import { go, stateParams } from '@/frame/navigation/navigation'
 import { AppSettingDataSvc } from './AppSettingDataSvc'
 import { installHousekeeping } from './housekeeping'
+import { formInFront } from '@/frame/dialogs/modals'
 import { screenDialog } from '@/frame/dialogs/screenDialog'
 import { settingsPage } from './settingsPage'
 import { settingsDataSvc } from './settingsDataSvc'
@@ -77,6 +78,7 @@ export function StoreconfigCntrlr(screen: RootState) {
       scope.configSaveResult = scope.configSaveResultMsg = ''
       const { draft, settingsChanges } = scope
       const rows = page.flatMap((group) => group.rows)
+      const form = formInFront()
       const refusal = rows.map((row) => refusalOf(draft!, row)).find(Boolean)
       if (refusal) return scope.handleError(refusal)
 
@@ -94,7 +96,9 @@ export function StoreconfigCntrlr(screen: RootState) {
         scope.showFlashMessage(JSON.stringify(scope.configSaveResult), messageDuration, 'configSaveResultMsg')
       // A server that cannot hand them out again says so now and not at the next start.
       settingsServerApis.getApplicationSettingsApi().catch(scope.handleError)
-      for (const page of [general, locale, receipt, barcode, stock]) void page.close()
+      // By now the next page may be open, and hold what was typed there.
+      if (form === formInFront())
+        for (const page of [general, locale, receipt, barcode, stock]) void page.close()
     },
   })
   rootState.goBack = scope.changeState

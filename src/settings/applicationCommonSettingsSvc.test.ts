@@ -41,6 +41,7 @@ beforeEach(() => {
 
 it.each([
   ['cgst', false],
+  ['gst 18', false],
   [' gst ', true],
   ['gstx', true],
   ['cgst1', true],

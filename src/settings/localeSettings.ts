@@ -45,8 +45,24 @@ export const localeSettings = (dateFormatChanged: (format: string) => void): Set
     ],
   },
   {
-    heading: 'Date and time',
+    heading: 'Language and time',
     rows: [
+      {
+        kind: 'choice',
+        label: 'Language',
+        field: ['language', 'value'],
+        choices: choices({
+          English: 'en',
+          Spanish: 'es',
+          Dutch: 'nl-BE',
+          Chinese: 'zh',
+          Russian: 'ru',
+          French: 'fr',
+          Thai: 'th',
+          Turkish: 'tr',
+          Indonasian: 'id',
+        }),
+      },
       { kind: 'choice', label: 'Timezone', field: ['dateTime', 'timezone'], choices: timeZones },
       {
         kind: 'choice',

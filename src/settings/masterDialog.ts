@@ -43,11 +43,13 @@ export function createMasterDialog<Form extends object>(screen: MasterScreen, em
     async send(change: () => Promise<HttpReply>, doneText?: string, emptiesForm = true): Promise<boolean> {
       if (scope.isSending) return false
       scope.isSending = true
+      const sent = JSON.stringify(scope.form)
       try {
         const { statusText } = await change()
         if (doneText && statusText === 'OK') {
           scope.displayMessage(doneText)
-          if (emptiesForm) scope.emptyForm()
+          // What was typed while the answer was on its way is the next one.
+          if (emptiesForm && sent === JSON.stringify(scope.form)) scope.emptyForm()
         }
         return true
       } catch (error) {

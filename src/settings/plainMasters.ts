@@ -53,10 +53,15 @@ const described = { field: 'description', accepts: () => true, tabs } as const
 const ratedBy = <Field extends 'percent' | 'discount'>(field: Field) =>
   ({ field, accepts: isPercent, tabs: rateTabs }) as const
 
-/** Central and state taxes follow from GST; entered beside it they would be charged twice. */
+/**
+ * Central and state taxes follow from GST; entered beside it they would be charged twice. Of "GST 18" none would follow:
+ * the percent stands in a field of its own.
+ */
 function refusalOfTaxName(form: PlainForm): string | undefined {
   form.name = form.name?.toUpperCase()
-  return /^.GST$/.test(form.name ?? '') ? `${form.name} tax name is not allowed. Do you mean GST?` : undefined
+  return /^(.GST|GST.*\d.*)$/.test(form.name ?? '')
+    ? `${form.name} tax name is not allowed. Do you mean GST?`
+    : undefined
 }
 
 export const category: PlainKind = {

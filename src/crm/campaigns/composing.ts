@@ -88,10 +88,14 @@ export function installComposing<S extends Composer>(screen: S) {
 
     async post(send: Send): Promise<boolean> {
       scope.holdCustomers()
+      const { campaign } = scope
       const record = scope.buildRecord()
       if (!record || !(await saveRecord(send, record as never))) return false
-      scope.campaign = {}
-      scope.uncheckAll()
+      // By now the next one may be written.
+      if (scope.campaign === campaign) {
+        scope.campaign = {}
+        scope.uncheckAll()
+      }
       return true
     },
     createCampaign: () => finish(campaignServerApis.createCampaignApi, 'New Campaign created!'),

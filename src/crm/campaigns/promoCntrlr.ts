@@ -162,7 +162,9 @@ export function promoCntrlr(screen: RootState) {
       scope.choose()
     },
 
-    campaignDetails(campaign: Campaign): void {
+    /** A filtered list may show it as it was. */
+    campaignDetails(listed: Campaign): void {
+      const campaign = crmDocument('cmp', listed._id) ?? listed
       const time = timeOf(campaign)
       const isAtTime = !Number.isNaN(time)
       scope.campaign = {
@@ -179,7 +181,7 @@ export function promoCntrlr(screen: RootState) {
       const { campaign } = scope
       if (!isAsOpened(campaign, crmDocument('cmp', campaign._id))) return
       if (!(await scope.post(campaignServerApis.updateCampaignApi))) return
-      scope.cancel()
+      if (scope.update && !scope.campaign._id) scope.cancel()
       void tell('Campaign updated!', 'Success')
     },
     cancel(): void {

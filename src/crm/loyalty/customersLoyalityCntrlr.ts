@@ -16,6 +16,9 @@ export type CustomersLoyalityScope = ReturnType<typeof customersLoyalityCntrlr>
 
 type Card = Omit<LoyaltyCard, '_id'> & Partial<Pick<LoyaltyCard, '_id'>>
 
+/** A new card, while its holder is chosen from the register. */
+let begun: Card | undefined
+
 /** The next one after the highest. */
 function nextNumber(): string {
   const numbers = loyalityDataSvc
@@ -39,14 +42,17 @@ export function customersLoyalityCntrlr(screen: RootState) {
       return loyalityDataSvc.getallcustomersLoyality()
     },
 
-    opencustomersLoyality: (): Promise<void> =>
-      pickCustomer({ text: 'Add to Loyalty', backTo: 'app.customersLoyality' }),
+    opencustomersLoyality(): Promise<void> {
+      begun = { ...scope.GiftStruct }
+      return pickCustomer({ text: 'Add to Loyalty', backTo: 'app.customersLoyality' })
+    },
 
-    addNewcustomersLoyality(holder?: Person): void {
+    addNewcustomersLoyality(holder?: Person, typed?: Card): void {
       scope.GiftStruct = {
         ...loyalityDataSvc.customersLoyalityDataStructure(),
-        person_id: holder?.person_id ?? '',
         customersLoyality_number: nextNumber(),
+        ...typed,
+        person_id: holder?.person_id ?? '',
       }
       scope.customer_name = holder ? fullName(holder) : ''
       void newCard.open()
@@ -68,13 +74,12 @@ export function customersLoyalityCntrlr(screen: RootState) {
       if (!isAsOpened(card, loyalityDataSvc.getItemCollectionItemById(card._id))) return
       // A field for numbers gives a number.
       const sent = { ...card, value: String(card.value) } as LoyaltyCard
+      const form = card._id ? details : newCard
+      const isSame = form.sameLater()
       await savePerson(
         scope,
         () => loyalityDataSvc.createOrUpdateCustomersLoyality(sent),
-        () => {
-          if (card === scope.GiftStruct) void newCard.close()
-          if (card === scope.mycustomersLoyality) void details.close()
-        },
+        () => isSame() && form.close(),
       )
     },
 
@@ -84,10 +89,11 @@ export function customersLoyalityCntrlr(screen: RootState) {
         await scope.deletecustomersLoyality(customersLoyality_id)
     },
     async deletecustomersLoyality(customersLoyality_id: string): Promise<void> {
+      const isSame = details.sameLater()
       try {
         const { message } = await loyalityDataSvc.deletecustomersLoyality(customersLoyality_id)
         scope.showFlashMessage(JSON.stringify(message), messageDuration, 'CustDelMsg')
-        if (scope.mycustomersLoyality.customersLoyality_id === customersLoyality_id) await details.close()
+        if (isSame()) await details.close()
       } catch (error) {
         scope.handleError(error)
       }
@@ -103,6 +109,7 @@ export function customersLoyalityCntrlr(screen: RootState) {
   })
 
   const { picked } = stateParams()
-  if (picked) scope.addNewcustomersLoyality(picked)
+  if (picked) scope.addNewcustomersLoyality(picked, begun)
+  begun = undefined
   return scope
 }

@@ -44,6 +44,11 @@ export function loyaltyCntrlr(screen: RootState) {
       return !!loyaltyDataSvc.getLoyalty()
     },
 
+    get isChanged(): boolean {
+      const before = loyaltyDataSvc.getLoyalty()?.pointRuleArray ?? []
+      return JSON.stringify(scope.loyalty.pointRuleArray ?? []) !== JSON.stringify(before)
+    },
+
     changeState(key: RuleKind): void {
       const stored = loyaltyDataSvc.getLoyalty()
       if (scope.state || !stored) return
@@ -75,7 +80,8 @@ export function loyaltyCntrlr(screen: RootState) {
       if (!isAsOpened(scope.loyalty, loyaltyDataSvc.getLoyalty())) return
       const { min, max } = scope.rule
       if (min !== undefined && max !== undefined && !scope.addPointRule()) return
-      if (await saveRecord(loyaltyServerApis.saveLoyaltyApi, scope.loyalty)) scope.close()
+      const isSame = dialog.sameLater()
+      if ((await saveRecord(loyaltyServerApis.saveLoyaltyApi, scope.loyalty)) && isSame()) scope.close()
     },
   })
   const dialog = screenDialog(() => import('@/screens/Loyalty/rule.vue'), scope)

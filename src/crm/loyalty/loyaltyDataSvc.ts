@@ -1,4 +1,5 @@
 import { shallowRef } from 'vue'
+import { documentFeeds } from '@/databases/documentFeed'
 import { pouchPreChangesHelper } from '@/databases/pouchPreChangesHelper'
 import type { LoyaltyRules } from '@/documents/loyalty'
 
@@ -25,4 +26,6 @@ function follow(): void {
       (rules.value = { ...doc, startDate: dateOf(doc.startDate), endDate: dateOf(doc.endDate) }),
     forgetDocuments: () => (rules.value = undefined),
   })
+  // A shop that never had any begins with none.
+  void documentFeeds.maindb.caughtUp().then(() => (rules.value ??= { _id: 'loyalty' }))
 }

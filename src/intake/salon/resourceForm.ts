@@ -19,10 +19,11 @@ export function installResourceForm<S extends RootState & CommonToolkit>(screen:
     async AddResourceData(resource: { name: string }): Promise<void> {
       if (scope.elementAddCall) return
       scope.elementAddCall = true
+      const isSame = dialog.sameLater()
       try {
         await saloonServerApis.addAppointment({ ...resource, _id: `resource_${Date.now()}` })
         scope.elementAddCall = false
-        scope.closeResourceModel()
+        if (isSame()) scope.closeResourceModel()
       } catch (error) {
         scope.handleError(error)
       }

@@ -1,4 +1,5 @@
 import type { Master } from '@/documents/masters'
+import { inOrder } from '@/frame/finding/inOrder'
 import { AppSettingDataSvc } from '@/settings/AppSettingDataSvc'
 import { rootState } from '@/state/rootState'
 import type { FieldInput } from './itemFields'
@@ -9,8 +10,10 @@ export interface FieldChoice {
   label: string
 }
 
+const inOrderOfLabels = (choices: FieldChoice[]) => inOrder(choices, ({ label }) => label)
+
 const named = (masters: readonly Master[]): FieldChoice[] =>
-  masters.map(({ id, name }) => ({ value: id, label: name }))
+  inOrderOfLabels(masters.map(({ id, name }) => ({ value: id, label: name })))
 
 /** What can be chosen for a field. The suppliers are the people registers' own. */
 export const fieldChoices: Partial<Record<FieldInput, () => FieldChoice[]>> = {
@@ -26,13 +29,17 @@ export const fieldChoices: Partial<Record<FieldInput, () => FieldChoice[]>> = {
   subCategories: () => named(AppSettingDataSvc.getAllSubCategory()),
   manufacturers: () => named(AppSettingDataSvc.getAllManufacturer()),
   taxes: () =>
-    AppSettingDataSvc.getAllTaxes().map(({ id, name, percent }) => ({
-      value: id,
-      label: `${name} ${percent}%`,
-    })),
+    inOrderOfLabels(
+      AppSettingDataSvc.getAllTaxes().map(({ id, name, percent }) => ({
+        value: id,
+        label: `${name} ${percent}%`,
+      })),
+    ),
   discounts: () =>
-    AppSettingDataSvc.getAllDiscounts().map((discount) => ({
-      value: discount.id,
-      label: discountText(discount),
-    })),
+    inOrderOfLabels(
+      AppSettingDataSvc.getAllDiscounts().map((discount) => ({
+        value: discount.id,
+        label: discountText(discount),
+      })),
+    ),
 }

@@ -2,8 +2,10 @@ import { reactive } from 'vue'
 import { configDataSvc } from '@/api/configDataSvc'
 import type { SavedItem } from '@/api/itemsServerApis'
 import { isAllowed } from '@/documents/entitlements'
-import { onCurrent } from '@/documents/laterChanges'
+import { isOn } from '@/documents/settingsDocument'
+import { changedFields, onCurrent } from '@/documents/laterChanges'
 import { stateParams } from '@/frame/navigation/navigation'
+import { formInFront } from '@/frame/dialogs/modals'
 import { popupButtons, showPopup } from '@/frame/dialogs/popups'
 import { phone } from '@/platform/phone'
 import { rootState } from '@/state/rootState'
@@ -19,6 +21,7 @@ import { quoted, type ItemScreen } from '../itemScreen'
 import { itemVariants } from './itemVariants'
 import { createStockChange } from '../stock/stockChange'
 import { createUnitEntry } from '../units/unitEntry'
+import { kindOfGoods } from '@/sharedRules/goodsKinds'
 import { hasUniqueNumbers } from '@/sharedRules/uniqueUnits'
 
 /** A new item; what is stored of one; its changes. */
@@ -34,10 +37,11 @@ function startForm(categoryId?: number, barcode?: string): ItemForm {
     ItemStructur?: ItemTemplate
   }
   const { appType } = rootState
-  const includesTax = !!rootState.ConfigurationsData?.tax?.itemPricesIncludesTax
+  const includesTax = isOn(rootState.ConfigurationsData?.tax?.itemPricesIncludesTax)
   return newItemForm(ItemStructur, {
     ItemType: appType === 'restaurant' ? 'Prepared' : 'Normal',
-    bPPTaxInclusive: includesTax,
+    // Nobody could untick it where the form has no box for it.
+    bPPTaxInclusive: includesTax && kindOfGoods(appType) !== 'other',
     bSPTaxInclusive: includesTax,
     ...(appType === 'pharmacy' && { hasBatchNumber: true }),
     ...(barcode && { item_number: barcode }),
@@ -97,11 +101,16 @@ function createItemEditor(screen: ItemScreen, start: ItemForm, request?: ItemReq
     get stockLines() {
       return (itemId && itemDataSvc.getBatchesByItemId(itemId)?.batches) || []
     },
+    /** Also while the stock is looked at. */
+    get isChanged(): boolean {
+      return changedFields(form, opened).length > 0
+    },
     mayChange: isAllowed(rootState.userEntitlements, 'items', 'update'),
     mayDelete: isAllowed(rootState.userEntitlements, 'items', 'delete'),
     showView(view: EditorView): void {
       editor.view = view
-      if (view !== 'edit' || !editor.item) return
+      // Whoever looked at the stock in between goes on with the changes.
+      if (view !== 'edit' || !editor.item || editor.isChanged) return
       opened = storedForm(editor.item)
       Object.assign(form, storedForm(editor.item))
     },
@@ -114,13 +123,14 @@ function createItemEditor(screen: ItemScreen, start: ItemForm, request?: ItemReq
     async submit(): Promise<void> {
       if (editor.isSending || !editor.canSubmit || !editor.hasOwnCode()) return
       editor.isSending = true
+      const asked = formInFront()
       try {
         if (!(await editor.isBarcodeMeant())) return
         const appType = rootState.appType ?? ''
         const reply = itemId
           ? await itemDataSvc.updateItem(changedItemRequest(onCurrent(form, opened, editor.stored), appType))
           : await itemDataSvc.createItem(newItemRequest(form, appType))
-        await editor.saved(reply)
+        await editor.saved(reply, asked)
       } catch (error) {
         screen.handleError(error)
       } finally {
@@ -144,13 +154,14 @@ function createItemEditor(screen: ItemScreen, start: ItemForm, request?: ItemReq
       const question = `${other.name} has the barcode ${item_number} already, and is what a scan finds. Save this item all the same?`
       return !!(await showPopup('Warning', question, popupButtons.cancelOrOk))
     },
-    async saved(reply: SavedItem): Promise<void> {
+    async saved(reply: SavedItem, asked = formInFront()): Promise<void> {
       screen.showFlashMessage(quoted(reply.success), savedDuration, 'itemCreateOrUpdateResponseMessage')
       const exists = quoted(reply).includes('itemExists')
       if (exists)
         void showPopup('Warning!', 'Item name already Exists for same Barcode', popupButtons.cancelOrOk)
       if (request) await answerRequest(request, reply.item_id)
-      else if (!exists) screen.closeDialog(template)
+      // By now it may be the next item's.
+      else if (!exists && asked === formInFront()) screen.closeDialog(template)
     },
 
     async close(): Promise<void> {

@@ -10,6 +10,9 @@ const bought: Kinds = ['retail', 'pharmacy', 'ingredient', 'served']
 const sold: Kinds = ['retail', 'pharmacy', 'prepared', 'served', 'other']
 const boughtAndSold = goodsWithMrp
 const without = (some: Kinds, ...others: GoodsKind[]) => some.filter((kind) => !others.includes(kind))
+/** Fuel is sold by the litre, a room by the night. */
+const measured: Kinds = [...bought, 'other']
+const soldMeasured = without(measured, 'ingredient')
 
 /** How a value is typed, or the list that it is chosen from. */
 export type FieldInput =
@@ -104,26 +107,26 @@ export const itemFields = {
   },
   bSPTaxInclusive: { label: 'Selling Price Includes Tax', input: 'check', of: sold, isLocked: hasSlab },
 
-  hasMeasurementUnit: { label: 'Package Details', input: 'check', of: bought },
+  hasMeasurementUnit: { label: 'Package Details', input: 'check', of: measured },
   purchaseUnitId: {
     label: 'Purchase Unit',
     input: 'units',
-    of: bought,
-    later: { required: bought },
+    of: measured,
+    later: { required: measured },
     isShown: hasPackage,
   },
   sellingUnitId: {
     label: 'Selling Unit',
     input: 'units',
-    of: boughtAndSold,
-    later: { of: without(boughtAndSold, 'pharmacy'), shownOf: ['pharmacy'], required: boughtAndSold },
+    of: soldMeasured,
+    later: { of: without(soldMeasured, 'pharmacy'), shownOf: ['pharmacy'], required: soldMeasured },
     isShown: hasPackage,
   },
   conversionFactor: {
     label: 'Conversion Factor',
     input: 'number',
-    of: bought,
-    required: without(bought, 'pharmacy'),
+    of: measured,
+    required: without(measured, 'pharmacy'),
     isShown: hasPackage,
     isLocked: hasUnits,
   },

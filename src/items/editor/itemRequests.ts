@@ -45,15 +45,19 @@ export function validateItemB4CreateOrUpdate(item: Sent, appType: string): Sent 
 
 const dateText = (date?: Date | string): string | null => (date ? new Date(date).toISOString() : null)
 
+const mayBeEmptied = ['supplier_id', 'sellingPrice', 'mrp', 'reorderLevel', 'reorderQuantity'] as const
+
 /** What both requests have in common. */
 function fieldsOf(form: ItemForm): Sent {
   const { variants, uniqueDetails, batchId, expiry, manufactureDate, ...fields } = form
   const ids = Object.fromEntries(choices.map((field) => [field, form[field] ?? 0]))
+  const emptied = Object.fromEntries(mayBeEmptied.map((field) => [field, form[field] ?? null]))
   // What was typed for a package stays in the form while that is closed.
   const packing = form.hasMeasurementUnit ? {} : noPackage
   return {
     ...fields,
     ...ids,
+    ...emptied,
     ...packing,
     purchaseSlab: ids.salesSlab,
     imeiCount: form.imei ? Number(form.imeiCount) : 0,

@@ -39,6 +39,18 @@ export function ItemkitsCntrlr(screen: RootState) {
     get lines() {
       return Object.values(itemKitsDataSvc.itemKitListStruct())
     },
+    /** Also by what was picked, or typed before that. */
+    get isChanged(): boolean {
+      const { itemkits_id, itemkitsname = '', description = '' } = rootState.ItemKitStruct ?? {}
+      const stored = scope.kits.find(({ item_kit_id }) => item_kit_id === itemkits_id)
+      const contentOf = (name = '', about = '', lines: typeof scope.lines = []) =>
+        JSON.stringify([name, about, lines.map(({ item_id, itemQuant }) => [item_id, itemQuant])])
+      const { name, description: about } = stored?.item_kit ?? {}
+      return (
+        contentOf(itemkitsname, description, scope.lines) !==
+        contentOf(name, about, stored && itemKitsDataSvc.linesOfKit(stored))
+      )
+    },
 
     addNewItemKits: () => scope.editKit({ itemkits_id: '', itemkitsname: '', description: '' }),
     editKit(kit: KitForm): Promise<void> {
@@ -53,10 +65,12 @@ export function ItemkitsCntrlr(screen: RootState) {
     openItemSelect: () => go('app.items', { from: 'app.itemKits' }),
 
     async saveItemKits(kit: KitForm): Promise<void> {
+      const { ItemKitStruct: edited } = rootState
       const message = await scope.send(() => itemKitsDataSvc.saveItemKits(kit))
       if (message === undefined) return
       scope.showFlashMessage(message, messageDuration, 'itemKitSaveResultMsg')
-      await scope.closeModal()
+      // By now the next one may be put together.
+      if (rootState.ItemKitStruct === edited) await scope.closeModal()
     },
 
     showItemKitsDetails(kit: ItemKit): Promise<void> {
@@ -74,10 +88,11 @@ export function ItemkitsCntrlr(screen: RootState) {
     async showconfirm({ item_kit_id }: ItemKit): Promise<void> {
       const question = 'Are you sure you want to delete this itemkits?'
       if (!(await showPopup('DELETE', question, popupButtons.cancelOrOk))) return
+      const isSame = details.sameLater()
       const message = await scope.send(() => itemKitsDataSvc.deleteItemKits(item_kit_id))
       if (message === undefined) return
       scope.showFlashMessage(message, messageDuration, 'CustDelMsg')
-      await details.close()
+      if (isSame()) await details.close()
     },
 
     /** The shop's answer as it is shown; none when it refused. */

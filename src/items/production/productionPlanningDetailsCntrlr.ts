@@ -30,7 +30,10 @@ export type PlanDetailsScope = ReturnType<typeof productionPlanningDetailsCntrlr
 export function productionPlanningDetailsCntrlr(screen: RootState) {
   const stored = recipeDataSvc.getExistingPpData()
   const opened = shopClock.now()
-  rootState.goBack = () => go(stored?.status === 'approved' ? 'app.productionPlanning' : 'app.createProdPlan')
+  rootState.goBack = () => {
+    recipeDataSvc.keepHeader(scope)
+    return go(stored?.status === 'approved' ? 'app.productionPlanning' : 'app.createProdPlan')
+  }
   const bomList = (COMMONFUNC.getSelectedBomListForPP() ?? []) as PlannedDish[]
   const toolkit = installCommonToolkit(screen)
 
@@ -53,6 +56,7 @@ export function productionPlanningDetailsCntrlr(screen: RootState) {
     name: stored?.name ?? '',
     /** When it is made. */
     ppTimeStamp: new Date(stored?.ppTimeStamp ?? opened) as Date | undefined,
+    ...recipeDataSvc.getKeptHeader(),
     bApproved: stored?.status === 'approved',
     allIngredientsitem: rowsOf(isUnchanged ? () => stored.ingredientList.map(rowOfStored) : fromRecipes),
     isSending: false,

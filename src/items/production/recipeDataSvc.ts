@@ -7,8 +7,15 @@ import type { PlannedDish } from './recipes'
 
 const plans = createLiveCollection<ProductionPlan>()
 
+interface PlanHeader {
+  name?: string
+  ppTimeStamp?: Date
+}
+
 /** The plan that is opened, on its way through the cart and the details. */
 let ppData: ProductionPlan | undefined
+/** What was typed about it, while somebody goes back to its dishes. */
+let typedHeader: PlanHeader = {}
 let isComingFromPPDetails = false
 
 /** The shop's production plans, and what their three screens hand to each other. */
@@ -18,7 +25,12 @@ export const recipeDataSvc = {
   getPPById: (id: string) => documentOf(plans, id),
 
   /** A copy: what is changed on the screens reaches the list only through the shop. */
-  setExistingPpData: (plan?: ProductionPlan): void => void (ppData = plan && utilsSvc.clone(plan)),
+  setExistingPpData(plan?: ProductionPlan): void {
+    ppData = plan && utilsSvc.clone(plan)
+    typedHeader = {}
+  },
+  keepHeader: ({ name, ppTimeStamp }: PlanHeader): void => void (typedHeader = { name, ppTimeStamp }),
+  getKeptHeader: () => typedHeader,
   getExistingPpData: () => ppData,
   setSubmitProdPlanFinalResp: (isDone: boolean): void => void (isComingFromPPDetails = isDone),
   getSubmitProdPlanFinalResp: () => isComingFromPPDetails,

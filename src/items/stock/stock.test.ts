@@ -80,7 +80,7 @@ describe('in the shop', () => {
 
     added[0]!.imeiNumbers[1] = '350000000000002'
     await change.updateBatchIMEIItemQty(stockLine!)
-    expect(screen.closeModals).toHaveBeenCalledWith('Stock updated')
+    expect(screen.closeModals).toHaveBeenCalledWith('Stock updated', expect.anything())
     await eventually(() => {
       expect(item.quantity).toBe(5)
       const serials = change.lines[0]!.uniqueDetails!.map(({ serialnumber }) => serialnumber)
@@ -96,6 +96,17 @@ describe('in the shop', () => {
     await Promise.all([1, 2, 3].map(() => change.updateBatchIMEIItemQty(change.lines[1]!)))
     expect(send).toHaveBeenCalledTimes(1)
     await eventually(() => expect([item.quantity, change.lines[1]!.quantity]).toEqual([70, 10]))
+  })
+
+  it('stays open while another line has a typed change', async () => {
+    const { screen, change } = open('Cotton T-shirt')
+    const [first, second] = change.lines
+    for (const line of [first!, second!]) change.changeOf(line).NewQuantity = 1
+    await change.updateBatchIMEIItemQty(first!)
+    expect(screen.closeModals).not.toHaveBeenCalled()
+    expect([first!, second!].map((line) => change.changeOf(line).NewQuantity)).toEqual([undefined, 1])
+    await change.updateBatchIMEIItemQty(second!)
+    expect(screen.closeModals).toHaveBeenCalled()
   })
 
   it('asks before a stock falls below zero', async () => {

@@ -2,6 +2,8 @@ import { reactive } from 'vue'
 import { itemsServerApis } from '@/api/itemsServerApis'
 import type { Batch } from '@/documents/item'
 import type { UniqueUnit } from '@/documents/stock'
+import { formInFront } from '@/frame/dialogs/modals'
+import { showPassingNotice } from '@/frame/dialogs/passingNotice'
 import { popupButtons, showPopup } from '@/frame/dialogs/popups'
 import { createScope, install } from '@/state/scope'
 import { itemDataSvc } from '../itemDataSvc'
@@ -19,6 +21,9 @@ async function isMeant({ quantity }: Batch, { NewQuantity = 0 }: LineChange): Pr
   const isShort = Number(NewQuantity) < 0 && quantity + Number(NewQuantity) < 0
   return !isShort || !!(await showPopup('Warning', belowZero, popupButtons.cancelOrOk))
 }
+
+const isLeft = ({ NewQuantity, added, removed }: LineChange): boolean =>
+  !!Number(NewQuantity) || added.length + removed.length > 0
 
 /** Changes the stock of an item, line by line. */
 export function createStockChange(screen: ItemScreen, item: ItemRecord) {
@@ -39,7 +44,7 @@ export function createStockChange(screen: ItemScreen, item: ItemRecord) {
       return change
     },
 
-    /** The dialogs stay open while anything of the change is left to be sent. */
+    /** The dialogs stay open while anything that was typed is left to be sent, on whichever line. */
     async updateBatchIMEIItemQty(line: Batch): Promise<void> {
       if (scope.isSending) return
       scope.isSending = true
@@ -48,6 +53,7 @@ export function createStockChange(screen: ItemScreen, item: ItemRecord) {
         scope.isSending = false
         return
       }
+      const form = formInFront()
       const requests = stockRequests(item, line, change)
       const replies: string[] = []
       for (const request of requests) {
@@ -59,7 +65,10 @@ export function createStockChange(screen: ItemScreen, item: ItemRecord) {
         }
       }
       scope.isSending = false
-      if (requests.length && replies.length === requests.length) screen.closeModals(replies.at(-1))
+      if (!requests.length || replies.length < requests.length) return
+      Object.assign(change, { NewQuantity: undefined, comment: '' })
+      if ([...changes.values()].some(isLeft)) showPassingNotice(replies.at(-1)!)
+      else screen.closeModals(replies.at(-1), form)
     },
 
     openStockUpdateIMEINumberModal(line: Batch): Promise<void> {

@@ -86,8 +86,10 @@ export function newReservations(scope: ReservationScreen): NewReservations {
 
     tablesAvailable4Reservation: [],
     async selectTable4reservation() {
+      const isSame = form.sameLater()
       try {
         const { data } = await reservationServerApis.selectTable4reservationApi(scope.newReservation)
+        if (!isSame()) return
         const taken = new Set(data.map(({ table_no }) => table_no))
         const numbers = restaurantDataSvc.gettablesData().map(({ table_no }) => table_no)
         scope.tablesAvailable4Reservation = numbers.filter((table_no) => !taken.has(table_no))
@@ -106,9 +108,10 @@ export function newReservations(scope: ReservationScreen): NewReservations {
     async makeNewReservation() {
       if (scope.isReserving) return
       scope.isReserving = true
+      const isSame = form.sameLater()
       try {
         await reservationServerApis.makeNewReservationApi(scope.newReservation)
-        scope.makeNewReservationclose()
+        if (isSame()) scope.makeNewReservationclose()
       } catch (error) {
         scope.handleError(error)
       } finally {

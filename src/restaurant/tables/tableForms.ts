@@ -42,8 +42,11 @@ export function tableForms(scope: RestaurantScreen): TableForms {
 
     async createNewTable(table) {
       if (!(Number(table.table_no) > 0)) return
+      const isSame = form.sameLater()
       try {
-        if ((await restaurantDataSvc.createNewTable(table)) === 'exists') scope.tableExists = table.table_no
+        const reply = await restaurantDataSvc.createNewTable(table)
+        if (!isSame()) return
+        if (reply === 'exists') scope.tableExists = table.table_no
         else scope.closeNewTable()
       } catch (error) {
         scope.handleError(error)
