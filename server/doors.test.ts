@@ -235,6 +235,18 @@ it.each([
   ])
 })
 
+it('leaves a suspended sale with its payments to those who may cancel them', async () => {
+  const taker = await employee('taker', permissionTree({ orderCounter: [] }))
+  await admin.call('POST', 'sales/additemRestApi', { item: 3 })
+  await admin.call('POST', 'sales/add_paymentRestApi', { payment_type: 'Cash', amount_tendered: 5 })
+  await admin.call('PUT', 'sales/suspendSaleRestApi')
+  const list = () => admin.call<{ sale_id: number }[]>('GET', 'sales/allSuspendedSalesRestApi')
+  const suspended_sale_id = (await list()).body.at(-1)!.sale_id
+  await taker.call('POST', 'sales/unsuspendSaleRestApi', { suspended_sale_id })
+  await taker.call('POST', 'sales/cancel_saleRestApi')
+  expect((await list()).body.at(-1)).toMatchObject({ sale_id: suspended_sale_id })
+})
+
 it('gives a waiter back what the shop put aside', async () => {
   const waiter = await employee('waiter', permissionTree({ tables: ['takeOrder'] }), 'secret', restaurant)
   await waiter.call('POST', 'sales/additemRestApi', { item: 3 })

@@ -146,6 +146,7 @@ it.each(['counter order', 'table order'] as const)(
     await pay(one, 'Gift Card', number as never, { customersLoyalityAmt: 4 })
 
     expect(await open(other, id)).toMatchObject({ customer_id, amount_due: total - 9 })
+    expect(await sales(other, 'POST', 'addCustomer2SaleRestApi', {})).toContain('paid on credit')
     const done = await sales(other, 'POST', 'quickSaleRestApi', { amount_tendered: total - 9 })
     expect(done.cur_customersLoyality_value).toBe(2)
     const sale = await storedDocument<Sale>(shop, 'maindb', done.sale_id!.replace('POS ', 'sale_'))

@@ -200,6 +200,18 @@ it('says that an item of the purchase was deleted meanwhile', async () => {
   })
 })
 
+it('owes nothing to a supplier who was deleted meanwhile', async () => {
+  const supplier = { first_name: 'Gone', allow_credit: 'Allow', credit_limit: 1000 }
+  await client.call('POST', 'suppliers/create', { supplier })
+  const { body } = await client.call<{ Suppliers: Person[] }>('GET', 'suppliers/getSuppliersRestAPI')
+  const { person_id } = body.Suppliers.find(({ first_name }) => first_name === 'Gone')!
+  const { total } = await fillPurchase()
+  await recv('PUT', 'addSupplier2RecRestApi', { supplier_id: person_id })
+  await pay('Purchase On Credit', total)
+  await client.call('DELETE', 'suppliers/delete', { supplier: { person_id } })
+  expect((await complete()).body).toMatchObject({ message: 'Gone is no longer in the register' })
+})
+
 it.each(['petrolbunk', 'lodging', 'retail'] as const)('buys the goods of a shop: %s', async (appType) => {
   const other = await openTestShop({ appType })
   const { call, logIn } = visitor(other)

@@ -1,6 +1,7 @@
 // @vitest-environment node
 import { describe, expect, it } from 'vitest'
 import type { Item } from '@/documents/item'
+import type { Customer } from '@/documents/person'
 import { storedDocument } from './testing'
 import { useTestShop } from './useTestShop'
 
@@ -50,6 +51,22 @@ describe('what the shop sold and bought', () => {
     await admin.call('PUT', 'sales/rejectSale', { sale_id: 12 })
     const after = await report('DetailedSaleRestAPI')
     expect(after).toMatchObject({ summ_data: before.summ_data, overall_summary_data: { total: 'Rs 160.00' } })
+  })
+
+  it('gives two customers of one name a row each', async () => {
+    const day = '2026-04-12T08:00:00Z'
+    for (const person_id of ['3', '25']) {
+      const stored = await storedDocument<Customer>(shop, 'maindb', `customer_${person_id}`)
+      const customer = { ...stored, first_name: 'Asha', last_name: 'Rao' }
+      await admin.call('PUT', 'customers/update', { customer })
+      await admin.call('POST', 'sales/additemRestApi', { item: 3 })
+      await admin.call('POST', 'sales/addCustomer2SaleRestApi', { customer_id: person_id })
+      await admin.call('POST', 'sales/add_paymentRestApi', { payment_type: 'Cash', amount_tendered: 118 })
+      await admin.call('POST', 'sales/completeSaleRestApi', { timeStamp: day })
+    }
+    const rows = await report('SummaryCustomerRestAPI', { start_date: day, end_date: day })
+    const row = { customer: 'Asha Rao', total: '118.00' }
+    expect(rows).toMatchObject({ data: [row, row] })
   })
 
   it('counts what has no tax in the totals of the tax report, too', async () => {

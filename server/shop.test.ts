@@ -89,7 +89,9 @@ it('keeps masters apart and in use, and takes a change that comes with an old re
   await call('DELETE', 'deleteUnit', unit)
   expect(await call('POST', 'createUnit', { name: 'dozen' })).toBeTypeOf('number')
 
-  for (const [key, id] of Object.entries({ deleteCategory: 1, deleteTax: 1 })) {
+  const slab = await call('POST', 'createSlab', { name: 'Boots', rates: [{ min: 0, max: 9, percent: 5 }] })
+  await client.call('PUT', 'items/update', { item: { item_id: 1, salesSlab: slab } })
+  for (const [key, id] of Object.entries({ deleteCategory: 1, deleteTax: 1, deleteSlab: slab })) {
     expect(await call('DELETE', key, { id })).toMatch(/cannot be deleted: \d+ items? uses? it/)
   }
   expect(await call('DELETE', 'deleteUnit', { id: 1 })).toMatch('no other')

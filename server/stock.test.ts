@@ -79,6 +79,8 @@ it('changes the prices of a stock line and leaves its stock alone', async () => 
   const stored = (await read<Item>(phone._id)).batches[batch.stockKey]
   expect(stored).toMatchObject({ sellingPrice: 1450.5, discountId: 0, quantity: batch.quantity })
   expect(stored).not.toHaveProperty('item_id')
+  const belowZero = { item: { ...item, sellingPrice: -5 } }
+  expect(await admin.call('PUT', 'items/updateBatch', belowZero)).toMatchObject({ status: 400 })
 })
 
 it('books wastage over several stock lines, or nothing at all', async () => {

@@ -192,6 +192,41 @@ describe('in a pharmacy', () => {
     expect(await left()).toBe('150.00')
   })
 
+  it('finds the gift card of a stored sale under its new number, and edits the sale when the card is gone', async () => {
+    const cardNumbered = async (number: string) => {
+      const holder = { customer_id: '3' }
+      const { body } = await client.call<{ customersLoyality: LoyaltyCard[] }>(
+        'GET',
+        'customersLoyality/customersLoyalityValue',
+        holder,
+      )
+      return body.customersLoyality.find((card) => card.customersLoyality_number === number)!
+    }
+    const saveCard = (customersLoyality_number: string, card: Partial<LoyaltyCard>) =>
+      client.call('POST', 'customersLoyality/createOrUpdateCustomersLoyality', {
+        ...card,
+        customersLoyality_number,
+      })
+    const sellByCard = async (amount_tendered: string) => {
+      await till('POST', 'additemRestApi', { item: 3 })
+      const payment = { payment_type: 'Gift Card', amount_tendered, customersLoyalityAmt: 118 }
+      await till('POST', 'add_paymentRestApi', payment)
+      return Number((await till('POST', 'completeSaleRestApi', {})).sale_id!.replace('POS ', ''))
+    }
+    await saveCard('L1', { value: '118', person_id: '3' })
+    const rejected = await sellByCard('L1')
+    await saveCard('L2', await cardNumbered('L1'))
+    await saveCard('L1', { value: '5', person_id: '3' })
+    await till('PUT', 'rejectSale', { sale_id: rejected })
+    expect([(await cardNumbered('L1')).value, (await cardNumbered('L2')).value]).toEqual(['5.00', '118.00'])
+
+    const sale_id = await sellByCard('L2')
+    const { customersLoyality_id } = await cardNumbered('L2')
+    await client.call('GET', 'customersLoyality/delete', { customersLoyality_id })
+    await till('PUT', 'initSalesEdit', { saleId: sale_id })
+    expect(await till('POST', 'completeSaleRestApi', { saleIdToEdit: sale_id })).toMatchObject({ total: 118 })
+  })
+
   it('drops an edit when its till logs in again, and keeps a new sale', async () => {
     const logInAgain = async () => {
       await client.logIn('admin')

@@ -255,6 +255,32 @@ it('remembers the customer with the ticket, bills them, and forgets them everywh
   expect(await checkOut(anu, order_no)).toMatchObject({ status: 200 })
 })
 
+it('belongs to whoever it was given to last, whatever others have open meanwhile', async () => {
+  const { order_no, Kots } = await serve([[2, 1, 40]])
+  const { sale_id } = Kots[0]!
+  const give = (waiter: Waiter, customer_id: string) =>
+    post(waiter, 'addCustomer2OrdersRestApi', { table_no, order_no, customer_id })
+  const buyer = async () => (await makeBill(ben, order_no)).body.customer_id
+  await post(ben, 'loadKotToCartRestApi', { sale_id })
+  await give(anu, '12')
+  await send(ben, { isNewOrder: false, isItEditKot: true, order_no, sales_id4kot: sale_id })
+  expect(await buyer()).toBe('12')
+
+  await give(ben, '13')
+  await order(anu, [[3, 1, 50]])
+  await send(anu, { isNewOrder: false, order_no })
+  expect(await buyer()).toBe('13')
+  await anu.call('GET', 'sales/deleteKotForOrderRestApi', { sale_id })
+  expect(await buyer()).toBe('13')
+
+  await pay(ben, 50)
+  await give(anu, '12')
+  expect(await checkOut(ben, order_no)).toMatchObject(message('another customer'))
+  await makeBill(ben, order_no)
+  await give(ben, '13')
+  expect(await checkOut(ben, order_no)).toMatchObject({ status: 200, body: { customer_id: '13' } })
+})
+
 describe('splitting a bill', () => {
   const portions = ({ Kots }: Served, quantities: number[][]) =>
     Kots.map((_, at) =>

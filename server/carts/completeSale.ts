@@ -89,7 +89,7 @@ export async function completeSale(
   const stored = withoutChange(payments, state.total)
   const debtor = customer && books.get<typeof customer>(customer._id)
   checkCredit(debtor, paidBy(stored, saleOnCredit))
-  const cur_customersLoyality_value = await useGiftCard(shop, stored)
+  const cur_customersLoyality_value = await useGiftCard(shop, stored, edited?.payments)
 
   const time = timeFrom(details.timeStamp, edited?.sales_info.sale_time)
   const sale_id = edited?.sale_id ?? shop.registers.nextNumber('sale')
@@ -123,7 +123,7 @@ export async function completeSale(
       shippingDetails: state.shippingDetails,
       invoice_number: sale.invoice_number,
       prescriptionDetails: sale.prescriptionDetails,
-      bHomeDelivery: delivery === 'homeDelivery',
+      bHomeDelivery: edited?.sales_info.bHomeDelivery ?? delivery === 'homeDelivery',
       ...(state.tableNo && { tableNo: state.tableNo, order_no: state.order_no }),
     },
   })

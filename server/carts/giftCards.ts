@@ -21,6 +21,10 @@ export async function giftCard(shop: Shop, number: string): Promise<LoyaltyCard>
   return card
 }
 
+/** The one that was paid with: its number may have changed since, or belong to another card. */
+const cardOf = (shop: Shop, { card_id, ref_no }: Payment): Promise<LoyaltyCard | undefined> =>
+  card_id ? shop.maindb.get<LoyaltyCard>(`customersLoyality_${card_id}`) : findCard(shop, ref_no!)
+
 /** `before` is what the sale took off it when it was stored first: an edit gives that back. */
 export function checkCover({ value }: LoyaltyCard, amount: number, before = 0): void {
   const left = money(Number(value) + before)
@@ -44,17 +48,30 @@ const changeValue = (shop: Shop, card: LoyaltyCard, amount: number) =>
   })
 
 /** What these payments took off the card. */
-export function takenOff({ customersLoyality_number }: LoyaltyCard, payments: Payment[] = []): number {
+export async function takenOff(shop: Shop, card: LoyaltyCard, payments: Payment[] = []): Promise<number> {
   const payment = paidWithCard(payments)
-  return payment?.ref_no === customersLoyality_number ? payment.payment_amount : 0
+  return payment && (await cardOf(shop, payment))?._id === card._id ? payment.payment_amount : 0
 }
 
-/** Takes what was paid with a gift card off it, and tells what is left. The payment names the card. */
-export async function useGiftCard(shop: Shop, payments: Payment[]): Promise<number | undefined> {
+/**
+ * Takes what was paid with a gift card off it, and tells what is left. The payment names the card. `before` are those of
+ * the stored sale that is edited.
+ */
+export async function useGiftCard(
+  shop: Shop,
+  payments: Payment[],
+  before: Payment[] = [],
+): Promise<number | undefined> {
   checkNamesCard(payments)
   const payment = paidWithCard(payments)
   if (!payment) return undefined
-  const card = await giftCard(shop, payment.ref_no!)
+  const card = await cardOf(shop, payment)
+  if (!card) {
+    // Nothing was put back on a card that is gone: what it had paid is paid.
+    const paid = paidWithCard(before)
+    if (paid?.ref_no === payment.ref_no && payment.payment_amount <= paid!.payment_amount) return undefined
+    throw new Refusal(`There is no gift card ${payment.ref_no}`)
+  }
   checkCover(card, payment.payment_amount)
   changeValue(shop, card, -payment.payment_amount)
   return money(Number(card.value) - payment.payment_amount)
@@ -63,6 +80,6 @@ export async function useGiftCard(shop: Shop, payments: Payment[]): Promise<numb
 /** Puts it back, unless the card is gone. */
 export async function refillGiftCard(shop: Shop, payments: Payment[]): Promise<void> {
   const payment = paidWithCard(payments)
-  const card = payment && (await findCard(shop, payment.ref_no!))
+  const card = payment && (await cardOf(shop, payment))
   if (card) changeValue(shop, card, payment.payment_amount)
 }

@@ -92,7 +92,13 @@ export function loadedTicket(ticket: Ticket): OpenSale {
   return {
     ...openedAgain(ticket),
     lines: ticket.sales_items.map(openLine),
-    tickets: { table_no, order_no, isBill: false, versions: versionsOf([ticket]) },
+    tickets: {
+      table_no,
+      order_no,
+      isBill: false,
+      customer_id: ticket.sales_info.customer_id,
+      versions: versionsOf([ticket]),
+    },
   }
 }
 

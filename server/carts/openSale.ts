@@ -63,6 +63,8 @@ export interface LoadedTickets {
   table_no: number
   order_no: number
   isBill: boolean
+  /** Whom the order was for, as far as this sale knows. */
+  customer_id: string
   /** The documents that keep them, and how often each had been changed. */
   versions: Record<string, number>
 }

@@ -143,6 +143,10 @@ export function saleState(sale: OpenSale, terms: SaleTerms): SaleState {
     invoice_number: sale.invoice_number,
     employee: sale.employee.displayName,
     ...(tickets && { tableNo: tickets.table_no, order_no: tickets.order_no }),
+    ...(edited?.sales_info.tableNo && {
+      tableNo: edited.sales_info.tableNo,
+      order_no: edited.sales_info.order_no,
+    }),
     ...(edited && { sale_time: new Date(edited.sales_info.sale_time).toISOString() }),
   }
 }

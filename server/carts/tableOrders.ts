@@ -1,5 +1,5 @@
 import { isDeepStrictEqual } from 'node:util'
-import type { Customer } from '@/documents/person'
+import { fullName, type Customer } from '@/documents/person'
 import type { Table, TableOrder } from '@/documents/table'
 import type { Seller } from '../books/books'
 import type { Shop } from '../data'
@@ -18,6 +18,7 @@ import {
   type TicketPlace,
 } from './kitchenTickets'
 import { newSale, type LoadedTickets, type OpenSale } from './openSale'
+import { checkBuyer } from './payments'
 
 export async function findTable({ maindb }: Shop, table_no: unknown): Promise<Table> {
   const table = await maindb.get<Table>(`table_${Number(table_no)}`)
@@ -41,7 +42,11 @@ export async function findOrder(shop: Shop, place: TicketPlace): Promise<Found> 
 export const ticketsOf = (shop: Shop, { Kots }: TableOrder): Promise<Ticket[]> =>
   Promise.all(Kots.map(({ sale_id }) => openTicket(shop, sale_id)))
 
-const customerOf = ({ maindb }: Shop, { customer_id }: OpenSale) =>
+/** The customer that was named last belongs to the whole order. */
+const buyerOf = ({ Kots }: TableOrder): string =>
+  Kots.findLast(({ customer_id }) => customer_id)?.customer_id ?? ''
+
+const customerOf = ({ maindb }: Shop, { customer_id }: Pick<OpenSale, 'customer_id'>) =>
   maindb.get<Customer>(`customer_${customer_id}`)
 
 export const orderNumber = (table_no: number) => `tableOrder${table_no}`
@@ -74,11 +79,13 @@ export async function sendTicket(shop: Shop, sale: OpenSale, { table, order }: F
   return ticket
 }
 
-/** Its place in the order and its time stay. */
+/** Its place in the order and its time stay, and so does whom the order was given to while it was being changed. */
 export async function changeTicket(shop: Shop, sale: OpenSale, ticket: Ticket): Promise<Ticket> {
   checkTicketEdit(sale, ticket)
   const { table, order } = await findOrder(shop, ticket)
-  const changed = changedTicket(ticket, sale, await customerOf(shop, sale))
+  const isOthers = sale.customer_id !== sale.tickets?.customer_id
+  const { customer_id } = isOthers ? sale : ticket.sales_info
+  const changed = changedTicket(ticket, { ...sale, customer_id }, await customerOf(shop, { customer_id }))
   const settings = await readSettings(shop)
   order.Kots = order.Kots.map((kot) =>
     kot.sale_id === ticket.sale_id ? listedTicket(changed, settings) : kot,
@@ -96,6 +103,7 @@ export async function removeLoadedTicket(shop: Shop, sale: OpenSale, ticket: Tic
 /** An order ends with its last ticket. */
 export async function removeTicket(shop: Shop, ticket: Ticket): Promise<void> {
   const { table, order } = await findOrder(shop, ticket)
+  const buyer = buyerOf(order)
   order.Kots = order.Kots.filter((kot) => kot.sale_id !== ticket.sale_id)
   if (!order.Kots.length && order.payments?.length) {
     throw new Refusal('Payments have been taken for this order: please take them back on its bill first')
@@ -103,6 +111,8 @@ export async function removeTicket(shop: Shop, ticket: Ticket): Promise<void> {
   if (!order.Kots.length) table.orders = table.orders.filter((other) => other !== order)
   shop.maindb.remove(ticket._id)
   shop.maindb.save(table)
+  // It may have been the only one that named them.
+  if (order.Kots.length && buyerOf(order) !== buyer) await nameCustomer(shop, ticket, buyer)
 }
 
 export function removeOrder({ maindb }: Shop, { table, order }: Found): void {
@@ -111,7 +121,6 @@ export function removeOrder({ maindb }: Shop, { table, order }: Found): void {
   maindb.save(table)
 }
 
-/** The customer that was named last belongs to the whole order. */
 export async function tableBill(shop: Shop, seller: Seller, place: TicketPlace): Promise<OpenSale> {
   const { table, order } = await findOrder(shop, place)
   const tickets = await ticketsOf(shop, order)
@@ -119,11 +128,12 @@ export async function tableBill(shop: Shop, seller: Seller, place: TicketPlace):
     ...newSale(seller),
     lines: linesOf(tickets),
     payments: order.payments ?? [],
-    customer_id: order.debtor ?? order.Kots.findLast(({ customer_id }) => customer_id)?.customer_id ?? '',
+    customer_id: order.debtor ?? buyerOf(order),
     tickets: {
       table_no: table.table_no,
       order_no: order.order_no,
       isBill: true,
+      customer_id: buyerOf(order),
       versions: versionsOf(tickets),
     },
   }
@@ -149,18 +159,25 @@ export async function closeOrder(shop: Shop, loaded: LoadedTickets): Promise<voi
   if (!isDeepStrictEqual(versionsOf(await ticketsOf(shop, found.order)), loaded.versions)) {
     throw new Refusal('The kitchen tickets have changed since this bill was made: please make it again')
   }
+  if (buyerOf(found.order) !== loaded.customer_id) {
+    throw new Refusal(
+      'The order was given to another customer since this bill was made: please make it again',
+    )
+  }
   removeOrder(shop, found)
 }
 
-/** Takes the customer off the order. One that a single ticket still named would come back with the bill. */
-export async function forgetCustomer(shop: Shop, place: TicketPlace): Promise<void> {
+/** Gives the order to somebody, or to nobody (""). Whom a single ticket still named would come back with the bill. */
+export async function nameCustomer(shop: Shop, place: TicketPlace, customer_id: string): Promise<void> {
   const { table, order } = await findOrder(shop, place)
-  for (const kot of order.Kots) kot.customer_id = null
-  delete order.debtor
+  const { payments = [], debtor = '' } = order
+  checkBuyer({ payments, customer_id: debtor }, customer_id)
+  for (const kot of order.Kots) kot.customer_id = customer_id || null
   const tickets = await ticketsOf(shop, order)
-  const nobody = { customer_id: '', customer: '' }
+  const customer = await shop.maindb.get<Customer>(`customer_${customer_id}`)
+  const named = { customer_id, customer: customer ? fullName(customer) : '' }
   shop.maindb.save(
     table,
-    ...tickets.map((ticket) => ({ ...ticket, sales_info: { ...ticket.sales_info, ...nobody } })),
+    ...tickets.map((ticket) => ({ ...ticket, sales_info: { ...ticket.sales_info, ...named } })),
   )
 }

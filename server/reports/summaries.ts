@@ -27,8 +27,8 @@ export interface Summary extends ReportPeriod {
   totals: Sums
 }
 
-/** What a bill adds to a row, and to the totals. */
-type Share = [name: string, sums: Sums]
+/** What a bill adds to a row, and to the totals. Rows of people have ids: two may have one name. */
+type Share = [name: string, sums: Sums, id?: string]
 type Count = (bill: Bill) => Share[]
 
 interface Kind {
@@ -63,6 +63,8 @@ const byBill = (nameOf: (bill: Bill) => string): Count => {
   return (bill) => (nameOf(bill) ? [[nameOf(bill), ofBill(bill)]] : [])
 }
 
+const byPerson: Count = (bill) => (bill.person ? [[bill.person, ofBill(bill), bill.personId]] : [])
+
 /** As the register describes them by now. */
 async function itemsOf({ maindb }: Shop, bills: Bill[]) {
   const ids = new Set<string>()
@@ -93,13 +95,13 @@ export const summaryKinds = {
   customers: {
     title: 'Customers Summary Report',
     rowName: 'customer',
-    prepare: () => byBill(({ personId, person }) => (personId ? person : '')),
+    prepare: () => (bill) => (bill.personId ? byPerson(bill) : []),
   },
   suppliers: {
     title: 'Suppliers Summary Report',
     rowName: 'supplier',
     isPurchase: true,
-    prepare: () => byBill(({ person }) => person),
+    prepare: () => byPerson,
   },
   discounts: {
     title: 'Discounts Summary Report',
@@ -181,11 +183,12 @@ export async function summaryOf(shop: Shop, name: SummaryName, asked: Asked): Pr
   const bills = await (isPurchase ? purchasesOf : salesOf)(shop, asked, period)
   const counted = bills.filter(({ sign }) => sign)
   const sharesOf = await prepare(shop, period, counted)
-  const rows = new Map<string, Sums>()
+  const rows = new Map<string, Summary['rows'][number]>()
   const addToRows = (shares: Share[], sign: number) => {
-    for (const [name, sums] of shares) {
-      if (!rows.has(name)) rows.set(name, {})
-      addTo(rows.get(name)!, sums, sign)
+    for (const [name, sums, id] of shares) {
+      const row = rows.get(id || name) ?? { name, sums: {} }
+      rows.set(id || name, row)
+      addTo(row.sums, sums, sign)
     }
   }
   const totals: Sums = { subtotal: 0, tax: 0, total: 0, cost: 0, profit: 0 }
@@ -197,6 +200,7 @@ export async function summaryOf(shop: Shop, name: SummaryName, asked: Asked): Pr
   }
   addToRows((await older?.(shop, asked, period)) ?? [], 1)
   const report: Summary = { ...period, title, rowName, totals: rounded(totals), rows: [] }
-  for await (const [name, sums] of withPauses([...rows])) report.rows.push({ name, sums: rounded(sums) })
+  for await (const { name, sums } of withPauses([...rows.values()]))
+    report.rows.push({ name, sums: rounded(sums) })
   return report
 }

@@ -82,7 +82,7 @@ const kinds: Record<string, Kind> = {
     stored: (record) => withNumber('percent')({ ...record, name: record.name.toUpperCase() }),
     staysWhileUsed: true,
   },
-  Slab: { type: 'slab', stored: withRates },
+  Slab: { type: 'slab', stored: withRates, staysWhileUsed: true },
   Discount: { type: 'discount', stored: withNumber('discount') },
   Charge: { type: 'charge', stored: withNumber('percent') },
   Profile: { type: 'profile', stored: asSent },
@@ -93,11 +93,16 @@ const kinds: Record<string, Kind> = {
 const itemsUsing: Lookup<Item> = {
   type: 'item_',
   keysOf({ info }) {
-    const { categoryId, salesTaxes, purchaseTaxes, purchaseUnitId, sellingUnitId, baseUnitId, unitsInfo } =
-      info
+    const { categoryId, salesTaxes, purchaseTaxes, salesSlab, purchaseSlab } = info
+    const { purchaseUnitId, sellingUnitId, baseUnitId, unitsInfo } = info
     const units = [purchaseUnitId, sellingUnitId, baseUnitId, ...Object.keys(unitsInfo ?? {})]
     const taxes = [...(salesTaxes ?? []), ...(purchaseTaxes ?? [])]
-    return [`category_${categoryId}`, ...units.map((id) => `unit_${id}`), ...taxes.map((id) => `tax_${id}`)]
+    return [
+      `category_${categoryId}`,
+      ...units.map((id) => `unit_${id}`),
+      ...taxes.map((id) => `tax_${id}`),
+      ...[salesSlab, purchaseSlab].map((id) => `slab_${id}`),
+    ]
   },
 }
 

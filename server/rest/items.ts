@@ -130,7 +130,7 @@ function changeStockLines(item: Item, before: ItemInfo, { batch, expiry }: Chang
     rememberTax(taxes, info, line)
   }
   if (expiry) line.expiry = expiry
-  if (batch?.manufactureDate) line.manufactureDate = batch.manufactureDate
+  if (batch?.manufactureDate !== undefined) line.manufactureDate = batch.manufactureDate ?? undefined
 }
 
 export const items: Handlers = {

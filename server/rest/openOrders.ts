@@ -4,6 +4,7 @@ import { keepOrder, takeOrderAway, waitingOrder, type OrderKind } from '../carts
 import { loadedFrom } from '../carts/appointments'
 import { withOrderMoney } from '../carts/orderMoney'
 import type { SuspendedSale } from '../carts/openSale'
+import { checkBuyer } from '../carts/payments'
 import { openedAgain, parkIfNeeded } from '../carts/suspendedSales'
 import { saleState, type SaleTerms } from '../carts/saleState'
 import { Refusal } from '../failures'
@@ -33,6 +34,7 @@ const keep =
   async (request) => {
     const { shop, session, params } = request
     const customer_id = await buyerNamed(shop, (params as { customer_id?: string }).customer_id)
+    checkBuyer(currentSale(request), customer_id)
     const sale = { ...currentSale(request), customer_id }
     const order = await keepOrder(shop, sale, kind)
     const terms = await termsOf(request, sale)

@@ -154,6 +154,10 @@ const setSupplier = async ({ shop, purchase, params }: PurchaseWork<{ supplier_i
   if (id && (!supplier || supplier.deleted === '1')) {
     throw new Refusal('This supplier is no longer in the register')
   }
+  // Nobody else is owed what was bought on credit.
+  if (id !== purchase.supplier_id && paidBy(purchase.payments, purchaseOnCredit)) {
+    throw new Refusal('A part is paid on credit: please cancel that payment before you change the supplier')
+  }
   purchase.supplier_id = id
 }
 

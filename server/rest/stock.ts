@@ -57,8 +57,11 @@ function checkLeavingUnits({ stock }: Inventory, stockKey: string, leaving: Uniq
   if (missing) throw new Refusal(`${unitName(missing)} is no longer in stock`)
 }
 
-const price = (value: unknown, before: number): number =>
-  value === undefined ? before : amountFrom(value) || 0
+function price(value: unknown, before: number): number {
+  const typed = value === undefined ? before : amountFrom(value || 0)
+  if (!(typed >= 0)) throw new Refusal('Please enter positive prices')
+  return typed
+}
 
 export const stock: Handlers = {
   async 'items/saveInventoryRestApi'({ shop, user, params }) {
@@ -112,7 +115,9 @@ export const stock: Handlers = {
       const item = books.get<Item>(`item_${line.item_id}`)
       if (hasUniqueNumbers(item.info))
         throw new Refusal(`The units of ${item.info.name} are changed one by one`)
-      const quantity = how.sign * amountOf(line.quantity)
+      const amount = amountOf(line.quantity)
+      if (amount < 0) throw new Refusal('Please enter a quantity')
+      const quantity = how.sign * amount
       const stockKey = stockKeyOf(item, line)
       const { stock } = books.get<Inventory>(`inventory_${line.item_id}`)
       const inStock = Math.max(stock[stockKey]?.quantity ?? 0, 0)

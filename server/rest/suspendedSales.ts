@@ -12,7 +12,8 @@ interface Named {
 
 export const suspendedSales: Handlers = {
   async 'sales/suspendSaleRestApi'(request) {
-    await suspend(request.shop, currentSale(request))
+    const { comment = currentSale(request).comment } = request.params as { comment?: string }
+    await suspend(request.shop, { ...currentSale(request), comment })
     request.session.sale = undefined
     return saleReply(request)
   },
@@ -20,11 +21,13 @@ export const suspendedSales: Handlers = {
   'sales/allSuspendedSalesRestApi': ({ shop }) => allSuspended(shop),
 
   'sales/unsuspendSaleRestApi': refusingInText(async (request) => {
-    const { shop, session, params } = request
+    const { shop, session, user, params } = request
     if (session.sale?.edited) {
       throw new Refusal('A stored sale is being edited: please finish or cancel that first')
     }
     const resumed = await takeUp(shop, transactionNumber((params as Named).suspended_sale_id))
+    // Whoever has it can cancel it. The payments of an appointment stay with that.
+    if (!resumed.order) checkMayDrop(user, resumed.payments)
     await parkIfNeeded(shop, session.sale)
     session.sale = resumed
     return saleReply(request)

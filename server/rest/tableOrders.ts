@@ -19,7 +19,7 @@ import {
   checkLoadedOrder,
   findOrder,
   findTable,
-  forgetCustomer,
+  nameCustomer,
   nextOrderNumber,
   removeOrder,
   removeLoadedTicket,
@@ -124,15 +124,27 @@ interface SplitRequest {
   newSplitBill: string
 }
 
+/** All of the order's tickets name them. What is sent from here next does not undo what somebody else chooses later. */
+async function giveOrder({ shop, ...request }: RestRequest, customer_id: string, sale?: OpenSale) {
+  const place = placeOf({ shop, ...request })
+  if (!place.order_no) return
+  await nameCustomer(shop, place, customer_id)
+  if (sale?.tickets) sale.tickets.customer_id = customer_id
+  else if (sale) sale.customer_id = ''
+}
+
 const removeCustomer: Handler = async (request) => {
-  const place = placeOf(request)
-  if (place.order_no) await forgetCustomer(request.shop, place)
-  const { sale } = request.session
-  if (sale) request.session.sale = { ...sale, customer_id: '' }
+  const sale = structuredClone(request.session.sale)
+  if (sale) sale.customer_id = ''
+  await giveOrder(request, '', sale)
+  request.session.sale = sale
   return { message: 'Customer removed' }
 }
 
-const chooseCustomer = changeSale((work: SaleWork<{ customer_id?: string }>) => setCustomer(work))
+const chooseCustomer = changeSale(async (work: SaleWork<{ customer_id?: string }>) => {
+  await setCustomer(work)
+  await giveOrder(work, work.sale.customer_id, work.sale)
+})
 
 export const tableOrders: Handlers = {
   'sales/get_max_order_numberRestApi': ({ shop, ...request }) => ({

@@ -12,7 +12,7 @@ import { checkCover, giftCard, giftCardPayment, takenOff } from '../carts/giftCa
 import { checkNotHeld } from '../carts/heldUnits'
 import { itemWithCode } from '../carts/itemCodes'
 import type { OpenSale } from '../carts/openSale'
-import { addPayment, checkType } from '../carts/payments'
+import { addPayment, checkBuyer, checkType } from '../carts/payments'
 import {
   addKitToSale,
   addToSale,
@@ -98,9 +98,11 @@ const payWithGiftCard = async (work: SaleWork<PaymentParams>) => {
   if (!(amount > 0)) throw new Refusal('Please enter an amount')
   const known = sale.payments.find(({ payment_type }) => payment_type === giftCardPayment)
   if (known && known.ref_no !== number) throw new Refusal('Only one gift card can be used for a sale')
-  addPayment(sale.payments, { payment_type: giftCardPayment, payment_amount: amount, ref_no: number })
   const card = await giftCard(shop, number)
-  checkCover(card, paidBy(sale.payments, giftCardPayment), takenOff(card, sale.edited?.payments))
+  addPayment(sale.payments, { payment_type: giftCardPayment, payment_amount: amount, ref_no: number })
+  sale.payments.find(({ payment_type }) => payment_type === giftCardPayment)!.card_id =
+    card.customersLoyality_id
+  checkCover(card, paidBy(sale.payments, giftCardPayment), await takenOff(shop, card, sale.edited?.payments))
 }
 
 const pay = (work: SaleWork<PaymentParams>) => {
@@ -153,7 +155,9 @@ const setLocalTax = async ({ sale, params, booksOf, taxTerms }: SaleWork<{ bLoca
 }
 
 export const setCustomer = async ({ shop, sale, params }: SaleWork<{ customer_id?: string }>) => {
-  sale.customer_id = await buyerNamed(shop, params.customer_id)
+  const customer_id = await buyerNamed(shop, params.customer_id)
+  checkBuyer(sale, customer_id)
+  sale.customer_id = customer_id
 }
 
 interface QuickSale extends SentCheckout {

@@ -55,6 +55,7 @@ export interface QuickSaleParams extends Completion {
   payment_type: 'Cash'
   amount_tendered: number
   bQuickOrder: boolean
+  chequeNo?: string
   table_no?: SaleId
   order_no?: SaleId
 }
@@ -134,7 +135,8 @@ const plain = restClient('text', {
   getTaxesInfoApi: endpoint<void, Pick<SaleState, 'taxes'>>('GET', 'sales/getCartTaxes'),
   cancelSalesApi: endpoint<void, SaleReply>('POST', 'sales/cancel_saleRestApi', { once: 'cart' }),
   addPaymentApi: endpoint<PaymentParams, SaleReply>('POST', 'sales/add_paymentRestApi', { once: 'cart' }),
-  suspendSalesApi: endpoint<void, SaleReply>('PUT', 'sales/suspendSaleRestApi', {
+  /** With what was typed for the checkout. */
+  suspendSalesApi: endpoint<{ comment: string } | void, SaleReply>('PUT', 'sales/suspendSaleRestApi', {
     once: 'cart',
     isInsisted: true,
   }),

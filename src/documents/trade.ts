@@ -11,6 +11,8 @@ export interface Payment {
   payment_type: string
   payment_amount: number
   ref_no?: string
+  /** The gift card, whose number in `ref_no` may change. */
+  card_id?: string
   /** Of a later payment of an open bill: when, and the number of the credit payment. */
   date?: string
   payment_sale_id?: number

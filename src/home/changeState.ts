@@ -74,8 +74,14 @@ export async function changeState(key: string): Promise<void> {
     if (rootState.currentState === 'app.campaign') return crmService.triggerInitFunctions()
     return go('app.campaign')
   }
+  // What was chosen for somebody's order is sold to whoever is here.
   if (screenOf(key) === 'app.abstractSales')
-    Object.assign(rootState, { isHomeDelivery: false, iscounterOrderOrder: false })
+    Object.assign(rootState, {
+      isHomeDelivery: false,
+      iscounterOrderOrder: false,
+      customer_id_4delivery: undefined,
+      customer_id_4counterOrder: undefined,
+    })
   // Whoever only looks after past sales gets to those.
   if (key === 'iSales' && !maySell(rootState.userEntitlements)) return go('app.managesales')
   await go(screenOf(key), screens[key]?.[1])

@@ -2,6 +2,7 @@ import { effectScope, type EffectScope } from 'vue'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { salesServerApis } from '@/api/salesServerApis'
 import type { OpenOrder } from '@/documents/openOrder'
+import type { Customer } from '@/documents/person'
 import type { Sale } from '@/documents/trade'
 import { router } from '@/frame/navigation/navigation'
 import type { StateName } from '@/frame/navigation/navigationStates'
@@ -295,6 +296,19 @@ it('goes on after a new login with the order that was filled', async () => {
   expect(rootState.customer_id_4delivery).toBe(anu().person_id)
   openPopups.length = 0
   await salesServerApis.cancelSalesApi()
+})
+
+it('gives nobody what was chosen for somebody else', async () => {
+  const fill = (customer: Customer) =>
+    show('app.homeDeliveryRetail', HomeDeliveryRetailCntrlr).addThisCustomer2Delivery(customer)
+  await fill(anu())
+  const selling = await till()
+  await salesServerApis.addItem2CartApi({ item: 2 })
+  await answered(selling)
+  const filling = fill(customerDataSvc.getAllCustomers().find((one) => one !== anu())!)
+  expect(await sayYes()).toBe('The order of Anu Rao is not finished.')
+  await filling
+  expect((await till()).sale.cart).toEqual([])
 })
 
 it('packs a delivery, and bills it at the door', async () => {

@@ -105,10 +105,15 @@ export const itemDataSvc = {
 
   /** The first item that has it. */
   getItemByBarcodeNumber: (barcode: string | number) => finder.withBarcode(barcode),
-  /** Scanners add a check digit to the numbers of 7 and 13 digits that the shop gives. */
+  /**
+   * Scanners add a check digit to the numbers of 7 and 13 digits that the shop gives, and to the 13 digits of a magazine
+   * those of its issue.
+   */
   getItemByScannedNumber: (text: string) =>
     finder.withBarcode(text) ??
-    (/^(\d{8}|\d{14})$/.test(text) ? finder.withBarcode(text.slice(0, -1)) : undefined),
+    (/^(\d{8}|\d{14,})$/.test(text)
+      ? finder.withBarcode(text.slice(0, text.length === 8 ? 7 : 13))
+      : undefined),
   getItemByItemCode: (code: string) => finder.withCode(code),
   getCategoryByItemId: (itemId: number) => heldItem(`item_${itemId}`)?.categoryId,
   /** For callers to come: without prepared items, which have no stock. */

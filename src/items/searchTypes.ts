@@ -50,6 +50,15 @@ const withUnit = (text: string): ItemRecord[] =>
           ),
     )
 
+/** "liquor" finds all liquor. Only the whole word does: "pre" means no prepared dish. */
+function withThoseOfType(found: ItemRecord[], text: string): ItemRecord[] {
+  const types = Object.keys(rootState.mergedConfigurationsData?.itemType ?? {})
+  const type = types.find((type) => type.toLowerCase() === text.trim().toLowerCase())
+  if (!type) return found
+  const named = new Set(found)
+  return itemDataSvc.searchItems('').filter((item) => named.has(item) || item.ItemType === type)
+}
+
 /** The items that a text means, as it was chosen; a text for categories leaves the items alone. */
 export function itemsFor(text: string): ItemRecord[] {
   const type = searchType()
@@ -57,7 +66,8 @@ export function itemsFor(text: string): ItemRecord[] {
   const found = itemDataSvc.searchItems(type === '4' ? '' : text, fields[type][1])
   // A scanned label has more digits than the number it was printed for.
   const labelled = found.length || type === '1' ? undefined : itemWithBarcode(text)
-  return labelled ? [labelled] : found
+  if (labelled) return [labelled]
+  return type === '0' && text ? withThoseOfType(found, text) : found
 }
 
 const escapeRegExp = (text: string): string => text.replace(/[-[\]{}()*+?.,\\^$|#]/g, '\\$&')

@@ -1,4 +1,4 @@
-import { onScopeDispose } from 'vue'
+import { onScopeDispose, watch } from 'vue'
 import { go } from '@/frame/navigation/navigation'
 import type { StateName } from '@/frame/navigation/navigationStates'
 import { listen } from '@/state/events'
@@ -21,6 +21,11 @@ export function ReceivingsCntrlr(screen: RootState) {
 
   void scope.loadPurchase()
   scope.addingItemFromPurchase()
+  // A new device learns last what is owed already.
+  watch(
+    () => rootState.areSalesArriving,
+    () => void scope.getPendingPaymentsForSupplier(scope.purchase.supplier_id ?? ''),
+  )
   // Whatever was asked for as the connection broke may have been done.
   const isFinished = () => scope.checkOutFlag || scope.showReceipt || scope.showInvoice
   onScopeDispose(listen('backInTouch', () => isFinished() || void scope.loadPurchase()))

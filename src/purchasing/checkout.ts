@@ -20,7 +20,7 @@ export interface PurchaseCheckout {
   /** The checkout question was asked: it is not asked again until a payment is taken back. */
   checkOutFlag: boolean
   /** The purchase was made at another time than now, which is typed in. */
-  editDateAndTime: boolean
+  readonly editDateAndTime: boolean
   showReceipt: boolean
   /** It lies under the receipt. */
   showInvoice: boolean
@@ -56,11 +56,11 @@ export function purchaseCheckout(scope: PurchaseScreen): PurchaseCheckout {
   function completion(): CheckoutOfPurchase {
     // The purchase may have been left open over night.
     if (isDayOver(scope.paymentParams.purchaseDateTime)) scope.takeTime()
-    const { invoiceNumber: invoice_number, comment, checkNo, print_after_sale } = scope.paymentParams
+    const { invoiceNumber = '', comment = '', checkNo = '', print_after_sale } = scope.paymentParams
     const time = new Date(scope.paymentParams.purchaseDateTime!).toISOString()
     return {
       comment,
-      invoice_number,
+      invoice_number: invoiceNumber,
       checkNo,
       print_after_sale,
       purchaseDateTime: time,
@@ -86,23 +86,26 @@ export function purchaseCheckout(scope: PurchaseScreen): PurchaseCheckout {
 
   return {
     checkOutFlag: false,
-    editDateAndTime: false,
     showReceipt: false,
     showInvoice: false,
     get enableCheckNoField() {
       return !!scope.purchase.payments?.some(({ payment_type }) => payment_type === 'Cheque')
+    },
+    get editDateAndTime() {
+      return !!scope.serverReceiveDataClone.hasOtherTime
     },
     get hasPurchaseTime() {
       return !!scope.paymentParams.purchaseDateTime
     },
 
     setEditDateAndTime(isOn) {
-      scope.editDateAndTime = isOn
+      scope.serverReceiveDataClone.hasOtherTime = isOn
       if (isOn) scope.paymentParams.purchaseDateTime = undefined
+      else scope.takeTime()
     },
 
     confirmCompleteReceive() {
-      if (!scope.hasPurchaseTime || scope.checkOutFlag) return
+      if (!scope.hasPurchaseTime || scope.checkOutFlag || scope.takesTypedDiscount()) return
       scope.checkOutFlag = true
       scope.confirmPopup(question, 'Confirm Check Out', scope.completeReceive, () => {
         scope.checkOutFlag = false

@@ -14,6 +14,7 @@ import { amountKeeper } from '@/sales/typedAmount'
 import { rootState } from '@/state/rootState'
 import type { PurchaseScreen } from './purchaseScreen'
 import {
+  noDetails,
   receivingDataSvc,
   type CurrentPurchase,
   type PurchaseDetails,
@@ -202,9 +203,9 @@ export function currentPurchase(scope: PurchaseScreen): CurrentPurchaseMembers {
       const typed = scope.paymentParams
       scope.takeTime()
       Object.assign(typed, {
-        comment: typed.comment || comment,
-        invoiceNumber: typed.invoiceNumber || invoice_number,
-        checkNo: scope.enableCheckNoField ? typed.checkNo || checkNo : '',
+        comment: typed.comment ?? comment,
+        invoiceNumber: typed.invoiceNumber ?? invoice_number,
+        checkNo: scope.enableCheckNoField ? (typed.checkNo ?? checkNo) : '',
         print_after_sale: print_after_sale ?? typed.print_after_sale,
       })
     },
@@ -216,8 +217,10 @@ export function currentPurchase(scope: PurchaseScreen): CurrentPurchaseMembers {
         ? new Date(receiving_time)
         : new Date(new Date(shopClock.now()).setSeconds(0, 0))
     },
-    forgetDetails: () =>
-      void Object.assign(scope.paymentParams, { comment: '', checkNo: '', invoiceNumber: '' }),
+    forgetDetails() {
+      Object.assign(scope.paymentParams, noDetails)
+      scope.serverReceiveDataClone.hasOtherTime = false
+    },
 
     loadPurchase: () => scope.changePurchase(() => receivingsServerApis.getReceivingsApi()),
 

@@ -1,5 +1,6 @@
 import { receivingsServerApis } from '@/api/receivingsServerApis'
 import type { PurchaseCartLine, PurchaseState } from '@/documents/openPurchase'
+import { showPassingNotice } from '@/frame/dialogs/passingNotice'
 import { roundOff } from '@/sharedRules/roundOff'
 import type { CurrentPurchase } from './receivingDataSvc'
 import type { PurchaseScreen } from './purchaseScreen'
@@ -14,12 +15,16 @@ type Discount = PurchaseState['discount']
 export interface PurchaseDiscountEntry {
   globalDiscountParamTemp: Partial<Discount>
   readonly invalidGlobalDiscount: boolean
+  /** A discount that was typed is not on the purchase yet. */
+  readonly hasTypedDiscount: boolean
 
   calculateDiscountByPerc(): void
   calculateDiscountByAmt(): void
   /** What was typed stays, of another sum. */
   calculateDiscountByMethod(): void
   setGlobalDiscount(): void
+  /** True when there was one: what is to be paid is another sum now. */
+  takesTypedDiscount(): boolean
   /** For callers to come: what a line costs at the discount that is typed for it, before the server is asked. */
   localDiscountHandler(line: PurchaseCartLine): void
   takeDiscount(purchase: CurrentPurchase): void
@@ -45,6 +50,12 @@ export function purchaseDiscount(scope: PurchaseScreen): PurchaseDiscountEntry {
       const percent = exactPercent()
       return !(percent !== undefined && percent >= 0 && percent < 100)
     },
+    get hasTypedDiscount() {
+      const { bPercent, method, value } = scope.globalDiscountParamTemp
+      const applied = scope.purchase.discount ?? none()
+      if (!value) return value === 0 && !!applied.value
+      return value !== applied.value || bPercent !== applied.bPercent || method !== applied.method
+    },
 
     calculateDiscountByPerc() {
       const { percent } = scope.globalDiscountParamTemp
@@ -65,6 +76,16 @@ export function purchaseDiscount(scope: PurchaseScreen): PurchaseDiscountEntry {
       if (scope.invalidGlobalDiscount) return
       const params = { ...scope.globalDiscountParamTemp, percent: exactPercent() }
       void scope.changePurchase(() => receivingsServerApis.setGlobalDiscount({ params }))
+    },
+
+    takesTypedDiscount() {
+      if (!scope.hasTypedDiscount) return false
+      if (scope.invalidGlobalDiscount) scope.showErrorPopUp('Invalid discount', 'Discount')
+      else {
+        scope.setGlobalDiscount()
+        showPassingNotice('The discount is taken off: please pay the new amount')
+      }
+      return true
     },
 
     localDiscountHandler(line) {

@@ -51,10 +51,7 @@ export const purchasePayments = (scope: PurchaseScreen): PurchasePayments => ({
   payment_type: rootState.g_purchasePaymentType || usualPaymentType(side),
   creditUsedAmount: 0,
 
-  openSupplierSelect() {
-    if (scope.isPurchaseOnCredit()) return scope.showAlertPopup(bold('Message'), side.keepsPerson)
-    pickSupplierOfPurchase((refusal) => scope.showErrorPopUp(refusal, 'ERROR'))
-  },
+  openSupplierSelect: () => pickSupplierOfPurchase(scope),
 
   removeSupplier() {
     if (scope.isPurchaseOnCredit()) return scope.showAlertPopup(bold('Message'), side.staysOn)
@@ -98,6 +95,7 @@ export const purchasePayments = (scope: PurchaseScreen): PurchasePayments => ({
   },
 
   async addPayment(payment_type, amount_tendered, ref_no) {
+    if (scope.takesTypedDiscount()) return
     const { payments = [], total = 0, payments_total, amount_tendered: typed } = scope.purchase
     const paid = Number(amount_tendered)
     const isPaid = async () => {

@@ -84,6 +84,9 @@ it('brings goods into stock, paid in parts, and begins anew after the receipt', 
   await answered()
   expect(buying.paymentParams).toMatchObject({ invoiceNumber: 'M 7', comment: 'in two parts' })
   expect(buying.purchase).toMatchObject({ payments_cover_total: 1, amountDue: 0 })
+  buying.paymentParams.comment = ''
+  await answered()
+  expect(buying.paymentParams.comment).toBe('')
 
   buying.confirmCompleteReceive()
   expect(await answer(true)).toContain('submit this Transaction')
@@ -180,8 +183,12 @@ it('keeps a typed time of purchase, and waits while there is none', async () => 
   expect(openPopups).toEqual([])
   const time = new Date('2026-02-03T10:20')
   buying.paymentParams.purchaseDateTime = time
-  await answered()
-  expect(buying.paymentParams.purchaseDateTime).toEqual(time)
+  // As after the choice of a supplier.
+  await enter('app.recpayment')
+  expect([buying.editDateAndTime, buying.paymentParams.purchaseDateTime]).toEqual([true, time])
+  buying.setEditDateAndTime(true)
+  buying.setEditDateAndTime(false)
+  expect(buying.hasPurchaseTime).toBe(true)
 })
 
 it('buys on credit only from those who allow it', async () => {
@@ -198,6 +205,10 @@ it('buys on credit only from those who allow it', async () => {
   buying.openSupplierSelect()
   expect(await answer(true)).toBeTruthy()
   expect(lastOpened()).not.toBe('app.suppliers')
+  const another = supplierDataSvc
+    .getAllSuppliers()
+    .find(({ person_id }) => person_id !== buying.purchase.supplier_id)!
+  await expect(supplierServerApis.addSupplier2RecApi({ supplier_id: another.person_id })).rejects.toBeTruthy()
 })
 
 it('can be finished after a payment that was too much is taken back', async () => {
@@ -280,8 +291,10 @@ it('takes a discount off the whole purchase exactly as its amount was typed', as
   discount.amount = before / 3
   buying.calculateDiscountByAmt()
   expect(discount.percent).toBe(33.33)
-  buying.setGlobalDiscount()
+  // Typed and not applied: it is taken off before anything is paid.
+  buying.addPayment('Cash', before)
   await answered()
+  expect(buying.purchase.payments).toEqual([])
   expect(buying.purchase.total).toBeCloseTo((before * 2) / 3, 1)
   expect(buying.globalDiscountParamTemp.percent).toBe(33.33)
   const { amount } = buying.globalDiscountParamTemp

@@ -19,6 +19,8 @@ export interface ServerReceiveDataClone {
   underWay: TappedGoods[]
   /** A payment waits for the changes before it. */
   isPaying?: boolean
+  /** The time of the purchase is typed in: it stays while a supplier is chosen. */
+  hasOtherTime?: boolean
 }
 
 const serverReceiveDataClone: ServerReceiveDataClone = reactive({
@@ -30,21 +32,22 @@ const serverReceiveDataClone: ServerReceiveDataClone = reactive({
 
 /** What is typed about a purchase before it is completed. */
 export interface PurchaseDetails {
-  comment: string
-  checkNo: string
-  invoiceNumber: string
+  // Absent until the server has told them: an emptied one stays empty.
+  comment?: string
+  checkNo?: string
+  invoiceNumber?: string
   /** Absent while another time than now is still to be typed. */
   purchaseDateTime?: Date | string
   print_after_sale: boolean
 }
 
 const paymentParams: PurchaseDetails = reactive({
-  comment: '',
-  checkNo: '',
-  invoiceNumber: '',
   purchaseDateTime: new Date(),
   print_after_sale: false,
 })
+
+/** They belong to one purchase. */
+export const noDetails = { comment: undefined, checkNo: undefined, invoiceNumber: undefined }
 
 /** The next employee begins with the own purchase and an empty order list, and a stored one that was being edited stays as it was. */
 export function startReceivingDataSvc(): void {
@@ -54,8 +57,9 @@ export function startReceivingDataSvc(): void {
       noOfItemsInCart: 0,
       totalItems: 0,
       underWay: [],
+      hasOtherTime: false,
     })
-    Object.assign(paymentParams, { comment: '', checkNo: '', invoiceNumber: '' })
+    Object.assign(paymentParams, noDetails)
     for (const value of ['receiving_id', 'editRecvCredit', 'g_purchasePaymentType'] as const)
       delete rootState[value]
     receivingDataSvc.inTurn = newQueue()

@@ -1,18 +1,25 @@
 import { supplierServerApis } from '@/api/supplierServerApis'
 import { pickSupplier } from '@/people/picks'
-import { creditKinds, pickRefusal } from '@/credit/creditRules'
+import { bold, creditKinds, isOnCredit, pickRefusal } from '@/credit/creditRules'
+import type { CommonToolkit } from '@/frame/commonControllerValidationSvc'
 import { rootState } from '@/state/rootState'
+import { receivingDataSvc } from './receivingDataSvc'
+
+const side = creditKinds.purchase
 
 /** Whom the open purchase is from: chosen from the purchase itself or from the list of what is to be ordered. */
-export const pickSupplierOfPurchase = (refuse: (text: string) => void): void =>
+export function pickSupplierOfPurchase(screen: CommonToolkit): void {
+  const { receiveData: purchase } = receivingDataSvc.getReceivingsCartDataStruct()
+  if (isOnCredit(side, purchase.payments)) return screen.showAlertPopup(bold('Message'), side.keepsPerson)
   void pickSupplier({
     text: 'Add Supplier',
     backTo: rootState.currentState!,
     async take(supplier) {
-      if (rootState.g_purchasePaymentType === creditKinds.purchase.type && !supplier.allow_credit) {
-        refuse(pickRefusal('Purchase on Credit', supplier))
+      if (rootState.g_purchasePaymentType === side.type && !supplier.allow_credit) {
+        screen.showErrorPopUp(pickRefusal('Purchase on Credit', supplier), 'ERROR')
         return false
       }
       return supplierServerApis.addSupplier2RecApi({ supplier_id: supplier.person_id }).then(() => true)
     },
   })
+}

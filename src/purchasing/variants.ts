@@ -35,6 +35,8 @@ const nextEntry = ({ purchasePrice, mrp, sellingPrice }: VariantEntry | ItemReco
 
 export function purchaseVariants(scope: PurchaseScreen): PurchaseVariants {
   const dialog = screenDialog(() => import('@/screens/Receivings/RecevingItemAttribut.vue'), scope)
+  /** Those that the shop still has. */
+  const attributeIds = () => scope.addedAttributes.map(({ id }) => id)
 
   return {
     get addedAttributes() {
@@ -43,7 +45,7 @@ export function purchaseVariants(scope: PurchaseScreen): PurchaseVariants {
     newVal: { values: {} },
     get canAddVariant() {
       const { ItemStruct: item, newVal } = scope
-      return !!item && !!newVal.quantity && isWholeVariant(newVal, item.attributes, item)
+      return !!item && !!newVal.quantity && isWholeVariant(newVal, attributeIds(), item)
     },
 
     openItemAttributeModal(item) {
@@ -55,9 +57,9 @@ export function purchaseVariants(scope: PurchaseScreen): PurchaseVariants {
 
     addVariantToCart() {
       const { ItemStruct } = scope
-      const { item_id: item, attributes } = ItemStruct!
+      const { item_id: item } = ItemStruct!
       const { batchId, expiry, purchasePrice, mrp, sellingPrice, quantity, attributeInfo, skuName } =
-        variantLineOf(scope.newVal, attributes)
+        variantLineOf(scope.newVal, attributeIds())
       const variant = {
         ...ItemStruct,
         item,

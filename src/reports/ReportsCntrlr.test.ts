@@ -138,6 +138,14 @@ it('has bills edited by those alone who get to the screen for it', async () => {
   rootState.userEntitlements = entitlements
 })
 
+it('edits no bill while somebody goes on with the dishes of a table', async () => {
+  const { rows } = await run('salesDetReport')
+  rootState.takeOrderCartInfo = { leaveOrder: async () => false }
+  await screen.editTransaction(rows[0] as TransactionRow)
+  expect(rootState).not.toMatchObject({ editSales: true })
+  delete rootState.takeOrderCartInfo
+})
+
 it('mails a report, and names the addresses that were refused', async () => {
   await run('paymentSumReport')
   const said = async (email: string) => {

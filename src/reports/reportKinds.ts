@@ -147,10 +147,7 @@ const daysAhead = 90
 /** What has expired, and what will soon, in the order in which it does. */
 function expiringStock(): ReportRow[] {
   const end_date = new Date(shopClock.now() + daysAhead * 86_400_000)
-  const sortText = ({ expiry_date }: ReportRow) => expiry_date.split('-').reverse().join()
-  return stockExpiryRep
-    .getExpiredStock({ start_date: new Date(0), end_date })
-    .sort((a, b) => (sortText(a) < sortText(b) ? -1 : 1))
+  return stockExpiryRep.getExpiredStock({ start_date: new Date(0), end_date })
 }
 
 const sumsWithTaxes = (

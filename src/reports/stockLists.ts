@@ -41,7 +41,10 @@ export const stockInventory = {
 }
 
 export const stockExpiryRep = {
-  /** Batches in stock that expire on these days, both included; without days, those that expired until today. */
+  /**
+   * Batches in stock that expire on these days, both included; without days, those that expired until today. In the order
+   * in which they expire.
+   */
   getExpiredStock(days?: { start_date: Date; end_date: Date }) {
     const from = getStartOfDayDateFormat(days?.start_date) ?? -Infinity
     const to = getEndOfDayDateFormat(days?.end_date ?? shopClock.now())!
@@ -50,6 +53,7 @@ export const stockExpiryRep = {
         const time = expiry ? Date.parse(expiry) : NaN
         return quantity > 0 && from <= time && time <= to
       })
+      .sort((a, b) => Date.parse(a.batch.expiry!) - Date.parse(b.batch.expiry!))
       .map(({ item, batch }) => ({
         item_name: known(item?.name),
         stockKey: known(batch.stockKey),

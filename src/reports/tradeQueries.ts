@@ -183,7 +183,8 @@ export async function laterPaymentsOf(params: ReportParams): Promise<Payment[]> 
 const tradedPurchase = (doc: Purchase | PurchaseReturn): TradedPurchase => {
   if ('receivings_info' in doc) {
     const { receivings_info: header, receiving_items: lines = [], receiving_id: number } = doc
-    return { doc, header, lines, time: header.receiving_time, number, isReturn: false, isPurchase: true }
+    const { receiving_time: time, num } = header
+    return { doc, header, lines, time, number, num, isReturn: false, isPurchase: true }
   }
   return { ...tradedReturn(doc), isPurchase: true }
 }

@@ -10,6 +10,8 @@ import { popupButtons, showPopup } from '@/frame/dialogs/popups'
 import { screenDialog } from '@/frame/dialogs/screenDialog'
 import { printHelperSvc } from '@/printing/printHelperSvc'
 import { installStoredReceipts } from '@/receipts/storedReceipts'
+import { refuseDuringEdit } from '@/sales/currentSale'
+import { mayLeaveBill } from '@/sales/givenUp'
 import { rootState, type RootState } from '@/state/rootState'
 import { install } from '@/state/scope'
 import type { TransactionRow } from './detailedReports'
@@ -20,6 +22,12 @@ const isSale = ({ _id }: TransactionRow) => _id.startsWith('sale_')
 
 /** Where a stored bill is edited. */
 const editorOf = (row: TransactionRow) => (isPurchase(row) ? 'app.receivings' : 'app.sales')
+
+/** A stored sale takes the place of what is open in the till, or of a table's dishes. */
+async function isTillFree(title: string): Promise<boolean> {
+  if (refuseDuringEdit(title) || !(await mayLeaveBill(title))) return false
+  return (await rootState.takeOrderCartInfo?.leaveOrder()) !== false
+}
 
 async function printSales(ids: string[]): Promise<void> {
   if (configDataSvc.isAppRunOnNW()) {
@@ -104,12 +112,13 @@ export function installTransactionActions<S extends RootState & CommonToolkit>(
     async rejectTransaction(row: TransactionRow): Promise<void> {
       const question = `Reject ${row.id}? Its goods and payments are taken back.`
       if (!(await showPopup('Reject', question, popupButtons.cancelOrOk))) return
+      const isSame = dialog.sameLater()
       try {
         const reply = await (isPurchase(row)
           ? receivingsServerApis.rejectPurchaseByIdApi({ receiving_id: row.number })
           : salesServerApis.rejectSaleByIdApi({ sale_id: row.number }))
         if (typeof reply !== 'string') throw reply.error
-        scope.closeTransaction()
+        if (isSame()) scope.closeTransaction()
         scope.showAlertPopup('Success', reply)
       } catch (error) {
         scope.handleError(error)
@@ -120,13 +129,20 @@ export function installTransactionActions<S extends RootState & CommonToolkit>(
     mayEdit: (row: TransactionRow) => mayOpen(editorOf(row), rootState.userEntitlements, false),
 
     /** The till or the purchase screen takes it up, and returns to the report. */
-    editTransaction(row: TransactionRow): void {
+    async editTransaction(row: TransactionRow): Promise<void> {
       const { number, num, prefix, invoiceCheckpoint } = row
+      if (!isPurchase(row) && !(await isTillFree(`Edit ${row.id}`))) return
       rootState.editSales = true
       if (isPurchase(row)) rootState.receiving_id = number
       else {
         rootState.sale_id = number
-        rootState.editSalesInfo = { sale_id: number, num, prefix, invoiceCheckpoint }
+        rootState.editSalesInfo = {
+          sale_id: number,
+          num,
+          prefix,
+          invoiceCheckpoint,
+          report: rootState.currentState,
+        }
       }
       void go(editorOf(row))
     },

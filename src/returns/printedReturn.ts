@@ -1,3 +1,4 @@
+import { isOn } from '@/documents/settingsDocument'
 import { shopClock } from '@/frame/writing/shopClock'
 import { getFormattedDateTimeForReportDisplay } from '@/frame/writing/shopDates'
 import { itemDataSvc } from '@/items/itemDataSvc'
@@ -73,7 +74,7 @@ export function returnPrint(scope: ReturnScreen, comment: string): () => void {
     invoice_number: billNumber(parent),
     transaction_time: getFormattedDateTimeForReportDisplay(shopClock.now()),
     employee: employeeDataSvc.getLoggedInEmployee().first_name,
-    print_after_sale: !!rootState.mergedConfigurationsData?.invoiceSettings.printReceiptByDefault,
+    print_after_sale: isOn(rootState.mergedConfigurationsData?.invoiceSettings.printReceiptByDefault),
   }
   const phone = returnObj.customerInfo?.phone_number
   if (scope.returnKind.isPurchase) {

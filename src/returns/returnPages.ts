@@ -2,9 +2,10 @@ import { go } from '@/frame/navigation/navigation'
 import type { StateName } from '@/frame/navigation/navigationStates'
 import { onScan, refuseGoods, refuseScan } from '@/frame/keys/scans'
 import { itemDataSvc } from '@/items/itemDataSvc'
-import { itemWithBarcode } from '@/items/labels/readLabel'
+import { itemWithBarcode, readLabel } from '@/items/labels/readLabel'
 import { loggerSvc } from '@/logging/loggerSvc'
 import { rootState, type RootState } from '@/state/rootState'
+import { labelledBatches } from '@/sales/itemSearch'
 import { install } from '@/state/scope'
 import { asUnit, numbersOf } from '@/sharedRules/uniqueUnits'
 import type { ReturnLine, returnKinds } from './returnKinds'
@@ -24,6 +25,17 @@ interface Pages {
 const numbersOn = (unit: object): string[] => numbersOf(asUnit(unit))
 const hasNumber = (unit: object, code: string): boolean =>
   numbersOn(unit).some((number) => number.toLowerCase() === code.toLowerCase())
+
+/** A barcode stands for all lines of its item, a label of the shop for those of one variant. */
+function linesOf(code: string, lines: readonly ReturnLine[]): ReturnLine[] {
+  const item = itemWithBarcode(code) ?? itemDataSvc.getItemByItemCode(code)
+  const ofItem = lines.filter(({ item_id }) => item_id === item?.item_id)
+  const label = itemDataSvc.getItemByScannedNumber(code) ? undefined : readLabel(code)
+  if (!item?.hasVariants || !label) return ofItem
+  const { batches = [] } = itemDataSvc.getBatchesByItemId(item.item_id) ?? {}
+  const named = labelledBatches(label, batches, item.attributes).map(({ stockKey }) => stockKey)
+  return ofItem.filter(({ stockKey }) => named.includes(stockKey))
+}
 
 /** The screens on which a return is made: finding the bill and choosing what comes back, then the refund. */
 export function returnPages(screen: RootState, { returnObj, returnType, finder, cart }: Pages) {
@@ -70,15 +82,15 @@ export function returnPages(screen: RootState, { returnObj, returnType, finder, 
     if (scope.returnStep === scope.stateArray.returnPayment && scope.paymentsView.length)
       return refuseScan(code, 'this return is being refunded. Go back to add more')
     if (takeUnit(code)) return
-    const item = itemWithBarcode(code) ?? itemDataSvc.getItemByItemCode(code)
     const { returnArray } = scope.salesReturnData
     const returned = new Map(returnArray.map((line) => [line.line, line.quantity_purchased]))
-    const [line, another] = scope.parent.lines.filter(
-      ({ item_id, line, quantity_purchased: left }) =>
-        item_id === item?.item_id && left > (returned.get(line) ?? 0),
+    const [line, ...others] = linesOf(code, scope.parent.lines).filter(
+      ({ line, quantity_purchased: left }) => left > (returned.get(line) ?? 0),
     )
-    if (another && line && numbersOn(line).length)
+    if (others.length && line && numbersOn(line).length)
       refuseScan(code, 'please scan the number of this one, or choose it')
+    else if (others.some(({ stockKey }) => stockKey !== line?.stockKey))
+      refuseScan(code, 'this bill has more than one kind of it. Please choose which')
     else if (line) scope.addItemToReturnCart(line, Math.min(1, line.quantity_purchased))
     else refuseScan(code, 'nothing of it is left on this bill')
   }

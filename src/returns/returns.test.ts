@@ -203,6 +203,25 @@ it('takes back the very piece whose number is scanned', async () => {
   expect(page.billLines.map(({ serialnumber }) => serialnumber)).toEqual(['S-7002'])
 })
 
+it('takes back the variant that a scanned label names, and leaves the choice where a code names several', async () => {
+  const form = newItemForm({}, { name: 'Sock', item_number: '8977124', categoryId: 1, purchasePrice: 1 })
+  const request = newItemRequest({ ...form, sellingPrice: 9, hasVariants: true, attributes: [1] }, 'retail')
+  const [stock] = request.initialStock!
+  const initialStock = ['1', '2'].map((value) => ({ ...stock!, attributeInfo: { 1: value }, skuName: value }))
+  const { item_id } = await itemDataSvc.createItem({ ...request, initialStock })
+  await itemDataSvc.arrivalOf(item_id!)
+  const [one, other] = itemDataSvc.getBatchesByItemId(item_id!)!.batches
+  for (const { stockKey } of [one!, other!])
+    await salesServerApis.addItem2CartApi({ item: item_id!, stockKey })
+  await salesServerApis.addPaymentApi({ payment_type: 'Cash', amount_tendered: 100 })
+  const { sale_id } = (await salesServerApis.completeSaleApi({})) as SaleState
+  await find(sale_id!, 1)
+
+  for (const code of ['8977124', `${String(item_id).padStart(5, '0')}02000000`]) scanned(code)
+  await vi.waitUntil(() => page.billLines.length)
+  expect(page.salesReturnData.returnArray.map(({ stockKey }) => stockKey)).toEqual([other!.stockKey])
+})
+
 it('sends goods back to their supplier at what they cost', async () => {
   const sent = vi.spyOn(returnKinds.purchase, 'complete')
   enter(PurchaseReturnsCntrlr)

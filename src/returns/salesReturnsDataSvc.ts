@@ -9,6 +9,7 @@ export interface ReturnData {
   resp: ReturnParent[]
   /** What comes back: copies of its lines. */
   returnArray: ReturnLine[]
+  comment?: string
   /** `charges`: what the shop keeps. */
   newCart?: ReturnTotals & { charges: number }
 }

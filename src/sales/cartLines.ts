@@ -119,8 +119,13 @@ export function cartLines(scope: SaleScreen): CartLines {
       })
     },
 
-    DeleteItemFromCart(lineNumber, stockKey) {
+    async DeleteItemFromCart(lineNumber, stockKey) {
       const line = lineAt(lineNumber)
+      const endsSale = scope.sale.cart?.length === 1 && !scope.isStoredSale && !scope.billedOrder()
+      if (endsSale && scope.sale.payments?.length) {
+        await scope.clearCart()
+        return false
+      }
       return scope.changeSale(() => {
         // Lines move up when one goes: a second tap must not take the next one along.
         if (!line || !isSameLine(line, lineAt(lineNumber))) return salesServerApis.getSalesApi()

@@ -122,6 +122,7 @@ export function checkout(scope: SaleScreen): Checkout {
     },
 
     async doQuickSale(amount) {
+      if (scope.takesTypedDiscount()) return
       const seen = scope.sale.amount_due
       scope.isQuickPaying = true
       await salesDataSvc.inTurn(async () => {})

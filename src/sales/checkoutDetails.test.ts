@@ -150,6 +150,8 @@ it('takes a walk-in name off a stored sale', async () => {
   await desk.enter('app.checkOut')
   desk.till.setInvoiceCustomerName('')
   desk.till.setInvoiceCustomerNumber('')
+  await desk.enter('app.payment')
+  await desk.enter('app.checkOut')
   expect((await checkOut()).wcInfo).toEqual({ name: '', phone_number: '' })
   desk.till.closeReceipt()
 })

@@ -43,12 +43,18 @@ const newDetails = (): CheckoutDetails => ({
   chequeNo: '',
 })
 
+const mayBeEmptied = ['invoiceCustomerName', 'invoiceCustomerNumber', 'comment'] as const
+
 export function checkoutDetails(scope: SaleScreen): CheckoutDetailsMembers {
   const holder = salesDataSvc.custTempInfoObj
 
   /** On an earlier screen too. */
   const typed = (): Partial<CheckoutDetails> =>
-    Object.fromEntries(Object.entries(holder.tmpInvoiceCustomerDetails).filter(([, value]) => value))
+    Object.fromEntries(
+      Object.entries(holder.tmpInvoiceCustomerDetails).filter(
+        ([field, value]) => value || holder.emptied.has(field),
+      ),
+    )
 
   return {
     tmpInvoiceCustomerDetails: { ...newDetails(), ...typed() },
@@ -91,6 +97,9 @@ export function checkoutDetails(scope: SaleScreen): CheckoutDetailsMembers {
     holdCheckoutDetails(details) {
       Object.assign(scope.tmpInvoiceCustomerDetails, details)
       Object.assign(holder.tmpInvoiceCustomerDetails, details)
+      for (const field of mayBeEmptied)
+        if (details[field]) holder.emptied.delete(field)
+        else if (field in details) holder.emptied.add(field)
     },
     setInvoiceCustomerName: (invoiceCustomerName) => scope.holdCheckoutDetails({ invoiceCustomerName }),
     setChequeNo: (chequeNo) => scope.holdCheckoutDetails({ chequeNo }),

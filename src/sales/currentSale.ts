@@ -1,7 +1,7 @@
 import { onScopeDispose } from 'vue'
 import { salesServerApis, type EditFields, type SaleId, type SaleReply } from '@/api/salesServerApis'
 import type { CartLine, SaleState } from '@/documents/openSale'
-import { saleOnCredit } from '@/documents/trade'
+import { saleOnCredit, type Payment } from '@/documents/trade'
 import { changesInTurn } from '@/frame/inTurn'
 import { go, goFromHere } from '@/frame/navigation/navigation'
 import type { StateName } from '@/frame/navigation/navigationStates'
@@ -20,9 +20,11 @@ declare module '@/state/rootState' {
     editSales?: boolean
     /** The stored sale that is being edited. */
     sale_id?: SaleId | null
-    editSalesInfo?: EditFields & { sale_id?: SaleId }
+    editSalesInfo?: EditFields & { sale_id?: SaleId; /** In which it was found. */ report?: StateName }
     /** What had been bought on credit with it. */
     editSaleCredit?: number
+    /** What it had taken off a gift card: an edit can spend that again. */
+    editSaleCard?: Payment
   }
 }
 
@@ -82,14 +84,15 @@ export const backToItems = async (): Promise<void> => {
 /** True when a stored sale was being edited. */
 function forgetEdit(): boolean {
   if (!rootState.sale_id) return false
-  Object.assign(rootState, { editSaleCredit: 0, sale_id: null, editSalesInfo: {} })
+  Object.assign(rootState, { editSaleCredit: 0, editSaleCard: undefined, sale_id: null, editSalesInfo: {} })
   return true
 }
 
 /** The same, and the screen that it came from opens. */
 export function endEdit(leadOn = go): boolean {
+  const { report = 'app.saledetailedrep' } = rootState.editSalesInfo ?? {}
   const wasEdited = forgetEdit()
-  if (wasEdited) void leadOn('app.saledetailedrep')
+  if (wasEdited) void leadOn(report)
   return wasEdited
 }
 
@@ -157,8 +160,9 @@ export function currentSale(scope: SaleScreen): CurrentSaleMembers {
         }
       },
       (sale) => {
-        endOrderBill()
+        serveOrder()
         rootState.editSaleCredit = paidBy(sale, saleOnCredit)?.payment_amount ?? 0
+        rootState.editSaleCard = paidBy(sale, 'Gift Card')
         scope.forgetLastSale()
         scope.syncServerResult(sale)
       },
@@ -245,7 +249,7 @@ export function currentSale(scope: SaleScreen): CurrentSaleMembers {
     async clearCart() {
       const question = 'Are you sure you want to Clear The Cart?'
       // What was paid for an order stays with it.
-      const given = billedOrder() ? [] : scope.sale.payments
+      const given = scope.billedOrder() ? [] : scope.sale.payments
       if (await askToGiveUp('Clear Cart', question, given)) void scope.cancelSale()
     },
 

@@ -1,5 +1,6 @@
 import type { SaleId } from '@/api/salesServerApis'
 import { kassaroPouchSvc } from '@/connection/kassaroPouchSvc'
+import { creditKinds, isOnCredit } from '@/credit/creditRules'
 import type { CartLine, SaleState } from '@/documents/openSale'
 import type { Payment } from '@/documents/trade'
 import { popupButtons, showPopup, type PopupButton } from '@/frame/dialogs/popups'
@@ -22,11 +23,16 @@ function linesBeyond(cart: readonly CartLine[], other: readonly CartLine[]): Car
 }
 
 /** What has become of a bill since it was opened. */
-export function differencesTo({ cart = [], globalDiscountInfo }: CurrentSale, opened: SaleState): string[] {
+export function differencesTo(
+  { cart = [], globalDiscountInfo, customer, customer_id, payments, bLocalTax = true }: CurrentSale,
+  opened: SaleState,
+): string[] {
   const added = linesBeyond(cart, opened.cart)
   const isChanged = ({ item_id }: CartLine) => added.some((line) => line.item_id === item_id)
   const removed = linesBeyond(opened.cart, cart).filter((line) => !isChanged(line))
   const { percent = 0, amt = 0 } = globalDiscountInfo ?? {}
+  // Who owes for an order stands with it.
+  const isOthers = customer_id !== opened.customer_id && !isOnCredit(creditKinds.sale, payments)
   const isDiscounted = Math.abs(percent - opened.globalDiscountInfo.percent) > 0.001
   return [
     ...added.map(
@@ -34,6 +40,8 @@ export function differencesTo({ cart = [], globalDiscountInfo }: CurrentSale, op
     ),
     ...removed.map(({ quantity, name }) => `without ${figureText(quantity)} ${name}`),
     ...(isDiscounted ? [`a discount of ${moneyText(amt)}`] : []),
+    ...(isOthers ? [`for ${customer || 'no customer'}`] : []),
+    ...(bLocalTax !== opened.bLocalTax ? [bLocalTax ? 'a local sale' : 'an interstate sale'] : []),
   ]
 }
 
@@ -63,7 +71,7 @@ export async function mayLeaveBill(title: string, lost = lostWithBill()): Promis
 }
 
 /** Whoever loses something hears of the money that was taken for it. */
-function withMoney(text: string, payments: readonly Payment[] = []): string {
+export function withMoney(text: string, payments: readonly Payment[] = []): string {
   const taken = payments.map(
     ({ payment_type, payment_amount }) => `${payment_type} ${moneyText(payment_amount)}`,
   )

@@ -27,12 +27,23 @@ async function scan(text: string) {
 }
 
 it('knows registered numbers before labels of the shop, whose check digit is not read', async () => {
-  const label = `${desk.one.item_id}`.padStart(5, '0') + '34567890'
+  const label = `${desk.one.item_id}`.padStart(5, '0') + '00000000'
   await scan(`${label}7`)
   expect(desk.lines()).toEqual([`1 ${desk.one.name}`])
   await createItem({ name: 'Sauce', item_number: label })
   await scan(label)
   expect(desk.lines()).toEqual([`1 ${desk.one.name}`, '1 Sauce'])
+})
+
+it('never takes one article for another because of a part of its number', async () => {
+  await createItem({ name: 'Biscuits', item_number: '8901072002478' })
+  desk.till.takeScan('72002476')
+  await vi.waitUntil(() => modals.some(({ shown }) => shown))
+  desk.till.closeSelectItem()
+  const foreign = `${desk.one.item_id}`.padStart(5, '0') + '00275287'
+  desk.till.takeScan(foreign)
+  expect(await desk.answer(false)).toContain('is not Available')
+  expect(desk.lines()).toEqual([])
 })
 
 it('offers a new item only to those who may add it', async () => {

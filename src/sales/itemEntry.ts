@@ -13,6 +13,7 @@ import { screenDialog } from '@/frame/dialogs/screenDialog'
 import { awaitGoods } from '@/items/awaitedGoods'
 import { itemDataSvc } from '@/items/itemDataSvc'
 import { askForNewItem, requestItem, takeMadeItem } from '@/items/itemRequested'
+import type { ItemRecord } from '@/items/itemRecords'
 import { itemKitsDataSvc } from '@/items/kits/itemKitsDataSvc'
 import { isKit, kitCategoryId, kitsFor, kitWord, type Goods } from '@/items/kits/soldKits'
 import { readLabel } from '@/items/labels/readLabel'
@@ -61,7 +62,8 @@ export interface ItemEntry extends LastLineKeys {
   addThisItem2Cart(text: string): void
   /** Puts what was scanned on the bill, from whichever of its screens. */
   takeScan(code: string): void
-  searchIteminSalesItems(text: string): void
+  /** What is scanned is a whole code: an item whose number only contains it is asked about. */
+  searchIteminSalesItems(text: string, isScanned?: boolean): void
   /**
    * A tile was tapped, or the search left only this. The tiles stay as they are, the searched text included: a second tap
    * on the same place sells the same again.
@@ -90,18 +92,30 @@ function resetFocusToSearch(): void {
 const notFound =
   'Item with this Name/Barcode/Item Code is not Available,  Try Different Search Option or Please Add it to Inventory'
 
+const noIngredients = 'Cannot sale  ingredient item'
+
 /** The bill alone is still the till: on phones it is a page of its own. */
 const tillStates = ['app.sales', 'app.abstractSales', 'app.takeAway', 'app.cart', 'app.takeOrder']
 
 const isForSale = ({ ItemType }: { ItemType?: string }): boolean => ItemType !== 'Ingredient'
+
+/** Restaurants keep ingredients for the kitchen. */
+const isSold = (goods: Goods): boolean => !rootState.restaurant || isKit(goods) || isForSale(goods)
 
 /** All that a typed text can mean, each once. */
 function goodsFor(text: string): Goods[] {
   const withCode = itemDataSvc.getItemByItemCode(text)
   const withName = [...itemDataSvc.searchItems(text, 'name'), ...kitsFor(text)]
   const withNumber = itemDataSvc.searchItems(numberKey(text), 'item_number')
-  return [...new Set([...withName, ...withNumber, ...(withCode ? [withCode] : [])])]
+  const found = [...new Set([...withName, ...withNumber, ...(withCode ? [withCode] : [])])]
+  const sold = found.filter(isSold)
+  return sold.length ? sold : found
 }
+
+const isNamedBy = (goods: Goods, code: string): boolean =>
+  [itemDataSvc.getItemByScannedNumber(code), itemDataSvc.getItemByItemCode(code)].includes(
+    goods as ItemRecord,
+  )
 
 /** Anything shorter is rather a part of a name. */
 const isCode = (text: string): boolean => /^\S{7,}$/.test(text)
@@ -142,7 +156,7 @@ export function itemEntry(scope: SaleScreen): ItemEntry & Pick<SaleScreen, 'rese
   function searchByBarcode(text: string): boolean {
     const registered = isCode(text) ? itemDataSvc.getItemByScannedNumber(text) : undefined
     if (registered) {
-      scope.addItem2CartExpiryCheck(registered)
+      scope.sellGoods(registered)
       return true
     }
     const label = readLabel(text)
@@ -151,6 +165,10 @@ export function itemEntry(scope: SaleScreen): ItemEntry & Pick<SaleScreen, 'rese
     const { batches = [] } = itemDataSvc.getBatchesByItemId(item.item_id) ?? {}
     const [batch, ...others] = labelledBatches(label, batches, item.attributes)
     if (!batch) return false
+    if (!isSold(item)) {
+      scope.sellGoods(item)
+      return true
+    }
     scope.itemForSale = item
     if (others.length) scope.OpenBatchesModal(item)
     else scope.selectBatch(item, batch)
@@ -234,10 +252,10 @@ export function itemEntry(scope: SaleScreen): ItemEntry & Pick<SaleScreen, 'rese
     takeScan(code) {
       const isBeingPaid = !tillStates.includes(rootState.currentState ?? '') && scope.sale.payments?.length
       if (isBeingPaid) refuseScan(code, 'this bill is being paid. Go back to add more')
-      else scope.searchIteminSalesItems(code)
+      else scope.searchIteminSalesItems(code, true)
     },
 
-    searchIteminSalesItems(text) {
+    searchIteminSalesItems(text, isScanned) {
       if (!text) return
       if (searchByBarcode(text)) return scope.addAndClearSearch()
       if (scope.addUnitByNumber(text)) return
@@ -245,16 +263,20 @@ export function itemEntry(scope: SaleScreen): ItemEntry & Pick<SaleScreen, 'rese
       const [goods, another] = scope.foundGoods
       // On the phone the cards show what was found by typing. A scan leaves no text there.
       const isOnCards = isOnPhone() && scope.searchText.searchObj.searchField === text
-      if (another) return void (isOnCards || selectItem.open())
+      const isGuess = isScanned && goods && !isNamedBy(goods, text)
+      if (another || isGuess) return void (isOnCards || selectItem.open())
       scope.addAndClearSearch()
-      if (goods) scope.sellGoods(goods)
-      else if (isShopArriving()) awaitIt(text)
+      if (goods) {
+        scope.sellGoods(goods)
+        if (beginsWithCategories && rootState.currentState === 'app.takeOrder') scope.showCategoryView()
+      } else if (isShopArriving()) awaitIt(text)
       else void offerNewItem(text)
     },
 
     sellGoods(goods) {
       if (isKit(goods)) scope.addItemKit2Cart(goods.item_kit_id)
-      else scope.addItem2CartExpiryCheck(goods)
+      else if (isSold(goods)) scope.addItem2CartExpiryCheck(goods)
+      else scope.showAlertPopup('Warning', noIngredients)
     },
     addItemFromSelectItemPopUp(goods) {
       scope.cleanSearchBox()
@@ -269,7 +291,7 @@ export function itemEntry(scope: SaleScreen): ItemEntry & Pick<SaleScreen, 'rese
     addingItemFromSales() {
       const item = takeMadeItem()
       if (item && isForSale(item)) scope.addItem2CartExpiryCheck(item)
-      else if (item) scope.showAlertPopup('Warning', 'Cannot sale  ingredient item')
+      else if (item) scope.showAlertPopup('Warning', noIngredients)
     },
 
     addItem2Cart(item, stockKey, uniqueDetails) {

@@ -23,7 +23,7 @@ it.each([
     '1_2_4_3 1_2_4_3_99',
   ],
 ])('a label finds %s', (_, stockKeys, attributes, found) => {
-  const label = readLabel('0000302030000')!
+  const label = readLabel(attributes.length ? '0000302030000' : '0000300000000')!
   const batches = stockKeys.map((stockKey) => ({ stockKey }))
   expect(
     labelledBatches(label, batches, attributes)

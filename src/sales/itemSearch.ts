@@ -1,5 +1,5 @@
 import type { Batch } from '@/documents/item'
-import type { ScannedLabel } from '@/items/labels/readLabel'
+import { isLabelOf, type ScannedLabel } from '@/items/labels/readLabel'
 
 /** The text that barcode numbers are looked through for: without check digit and leading zeros. */
 export function numberKey(text: string): string {
@@ -17,11 +17,12 @@ const variantKey = (attributes: readonly number[], valueCodes: readonly number[]
 
 /** The stock lines that a label can mean: without attributes it names none of them, all have the same label. */
 export function labelledBatches<B extends Pick<Batch, 'stockKey'>>(
-  { valueCodes }: ScannedLabel,
+  label: ScannedLabel,
   batches: readonly B[],
   attributes: readonly number[] = [],
 ): readonly B[] {
+  if (!isLabelOf(label, attributes)) return []
   if (batches.length === 1 || !attributes.length) return batches
-  const wanted = `_${variantKey(attributes, valueCodes)}_`
+  const wanted = `_${variantKey(attributes, label.valueCodes)}_`
   return batches.filter(({ stockKey }) => `_${stockKey}_`.includes(wanted))
 }

@@ -1,6 +1,7 @@
 import { inBackground } from '@/api/inBackground'
 import { loyalityServerApis, type CardsOfCustomer } from '@/api/loyalityServerApis'
 import type { LoyaltyCard } from '@/documents/loyalty'
+import type { Payment } from '@/documents/trade'
 import { money } from '@/sharedRules/roundOff'
 import { screenDialog } from '@/frame/dialogs/screenDialog'
 import { rootState } from '@/state/rootState'
@@ -38,18 +39,21 @@ export function loyalty(scope: SaleScreen): Loyalty {
   let tried: { bill: string; amount: number } | undefined
   const billText = () => `${scope.sale.total} ${scope.sale.amount_due}`
 
+  /** What this sale has not taken off it yet. */
+  function leftOn({ customersLoyality_number, value }: LoyaltyCard): number {
+    const takenBy = (payment?: Payment) =>
+      payment?.ref_no === customersLoyality_number ? payment.payment_amount : 0
+    const paid = scope.sale.payments?.find(({ payment_type }) => payment_type === scope.payType.type)
+    return money(Number(value) + takenBy(rootState.editSaleCard) - takenBy(paid))
+  }
+
   return {
     payType: { type: 'Gift Card' },
     customersLoyalityOfCustomer: [],
     get newLoyaltyBalance() {
       const [card] = scope.customersLoyalityOfCustomer
       if (!card) return undefined
-      const redeemed = scope.sale.payments?.find(
-        ({ payment_type, ref_no }) =>
-          payment_type === scope.payType.type && ref_no === card.customersLoyality_number,
-      )
-      const earned = scope.serverSalesDataClone.loyaltyAmt4sale ?? 0
-      return money(Number(card.value) + earned - (redeemed?.payment_amount ?? 0))
+      return money(leftOn(card) + (scope.serverSalesDataClone.loyaltyAmt4sale ?? 0))
     },
 
     async getLoyaltyCards(customer_id = '') {
@@ -82,7 +86,7 @@ export function loyalty(scope: SaleScreen): Loyalty {
     chooseGiftCard(number) {
       const known = scope.customersLoyalityOfCustomer.find((card) => card.customersLoyality_number === number)
       scope.customersLoyalitynum = number
-      scope.amtTobeRedeemed = Math.min(scope.sale.amount_due ?? 0, Number(known?.value ?? Infinity))
+      scope.amtTobeRedeemed = Math.min(scope.sale.amount_due ?? 0, known ? leftOn(known) : Infinity)
     },
     redeemGiftCard() {
       const { payment_type, customersLoyalitynum: number, amtTobeRedeemed: amount = 0 } = scope

@@ -85,9 +85,7 @@ export function orderVariants(scope: SaleScreen): OrderVariants {
   /** Resolves with what others have changed when the bill shows it now. */
   async function catchUp({ bill }: BilledOrder, now: unknown): Promise<string | undefined> {
     if (!bill) return undefined
-    const { customer, customer_id } = now as SaleState
     const changes = differencesTo(now as SaleState, bill.opened)
-    if (customer_id !== bill.opened.customer_id) changes.push(`for ${customer || 'no customer'}`)
     if (!changes.length) return undefined
     if (!(await mayLeaveBill(changedElsewhere, onBillAlone(scope.sale, bill.opened)))) return undefined
     scope.syncServerResult(saleOrError(await bill.openAgain()))

@@ -35,12 +35,14 @@ export interface Payments {
   ): void
   /** A newly chosen type begins with an empty amount. */
   vaildatePayment(type: string): boolean
+  /** True when a discount was typed that is not on the bill yet: it is taken off before anything is paid. */
+  takesTypedDiscount(): boolean
   checkPaymentAmtTendered(): void
   amtTenderedPopup(): void
   /** Resolves with false when the payment was refused. */
   callAddPaymentApi(payment: PaymentParams): Promise<boolean>
   afterPayment2CheckOut(sale: SaleState): void
-  goToNextScreeen(): void
+  goToNextScreeen(): unknown
   /** Takes a payment back; it is named by its type. */
   deletePayment4SalesMAPP(type: string): void
   handlePayableAmt(): void
@@ -63,20 +65,13 @@ export const paymentOf = (
 export function payments(scope: SaleScreen): Payments {
   const go = goFromHere()
 
-  /** What was to be paid was counted without it: the new amount is asked for. */
-  function applyDiscount(): void {
-    if (!scope.checkGlobalDisCondition()) return scope.showErrorPopUp(scope.globalDiscountError, 'Discount')
-    scope.applyTypedDiscount()
-    showPassingNotice('The discount is taken off: please collect the new amount')
-  }
-
   return {
     payment_type: rootState.g_paymentType ?? usualPaymentType(creditKinds.sale),
     isNotValidPayment: false,
     paymntAmt: { value: 0, customerHasToPay: 0 },
 
     async addPayment(payment_type, amount, cardNumber, customersLoyalityAmt, ref_no) {
-      if (scope.hasTypedDiscount) return applyDiscount()
+      if (scope.takesTypedDiscount()) return
       const { payments = [], total = 0, amount_tendered: typed } = scope.sale
       const paid = Number(amount)
       const isPaid = async () => {
@@ -114,6 +109,16 @@ export function payments(scope: SaleScreen): Payments {
       return false
     },
 
+    /** What was to be paid was counted without it: the new amount is asked for. */
+    takesTypedDiscount() {
+      if (!scope.hasTypedDiscount) return false
+      if (scope.checkGlobalDisCondition()) {
+        scope.applyTypedDiscount()
+        showPassingNotice('The discount is taken off: please collect the new amount')
+      } else scope.showErrorPopUp(scope.globalDiscountError, 'Discount')
+      return true
+    },
+
     checkPaymentAmtTendered() {
       if (!scope.sale.payments_total) scope.amtTenderedPopup()
     },
@@ -135,7 +140,7 @@ export function payments(scope: SaleScreen): Payments {
       if (scope.sale.payments_cover_total) scope.goToNextScreeen()
     },
 
-    goToNextScreeen: () => void go('app.checkOut'),
+    goToNextScreeen: () => scope.takesTypedDiscount() || void go('app.checkOut'),
 
     deletePayment4SalesMAPP(payment_id) {
       void scope.changeSale(

@@ -1,3 +1,4 @@
+import { watch } from 'vue'
 import { salesServerApis } from '@/api/salesServerApis'
 import { fullName, type Customer } from '@/documents/person'
 import { COMMONFUNC } from '@/frame/COMMONFUNC'
@@ -59,6 +60,12 @@ export function people(scope: SaleScreen): People {
     if (scope.isSaleOnCredit()) return scope.showAlertPopup(bold('Message'), keepsPerson)
     void pickCustomer({ text: 'Add to Sale', take, backTo: rootState.currentState! })
   }
+
+  // A new device learns last what is owed already.
+  watch(
+    () => rootState.areSalesArriving,
+    () => void scope.getPendingPaymentsByCustomer(scope.sale.customer_id ?? ''),
+  )
 
   return {
     creditUsedAmount: 0,

@@ -78,8 +78,11 @@ export function prescriptions(scope: SaleScreen): Prescriptions {
     removePres() {
       scope.showPresError = !!scope.sale.cart?.some((line) => line.isPrescriptionMandatory)
       if (scope.showPresError) return
-      scope.sale.prescriptionDetails = {}
       scope.resetPrescription()
+      void scope.changeSale(async () => {
+        await salesServerApis.addPrescription2SalesApi({ prescriptionDetails: {} })
+        return salesServerApis.getSalesApi()
+      })
     },
 
     resetPrescription() {

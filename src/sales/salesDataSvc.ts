@@ -72,6 +72,8 @@ const holders: Holders = reactive(startValues())
 
 /** What was typed at checkout; it outlives the till's screens until the sale is finished. */
 const custTempInfoObj = {
+  /** Fields that were emptied: what the server knows of them does not come back. */
+  emptied: new Set<string>(),
   get tmpInvoiceCustomerDetails() {
     return holders.tmpInvoiceCustomerDetails
   },
@@ -101,6 +103,7 @@ const custTempInfoObj = {
 
   /** A new record: whoever still shows the finished sale keeps the old one. */
   resetCusttempInfo() {
+    custTempInfoObj.emptied.clear()
     holders.tmpInvoiceCustomerDetails = atStart.tmpInvoiceCustomerDetails()
   },
 }
@@ -141,7 +144,7 @@ export const salesDataSvc = {
 
 /** What the screens of the till leave for each other on `rootState`. */
 const ofOneSale = [
-  ...(['editSales', 'sale_id', 'editSalesInfo', 'editSaleCredit'] as const),
+  ...(['editSales', 'sale_id', 'editSalesInfo', 'editSaleCredit', 'editSaleCard'] as const),
   ...(['sales_address', 'g_paymentType', 'tempPres', 'takeOrderCartInfo'] as const),
 ]
 

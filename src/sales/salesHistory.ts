@@ -54,9 +54,10 @@ export function salesHistory(scope: SaleScreen): SalesHistory {
   const orError = showingErrors(() => scope)
 
   const changeStored = async (change: () => Promise<{ message: string }>) => {
+    const isSame = edit.sameLater()
     const { message } = await change()
     scope.showFlashMessage(message, messageDuration, 'historyMessage')
-    scope.closeSalesEdit()
+    if (isSame()) scope.closeSalesEdit()
     await scope.getTakings()
   }
 

@@ -7,7 +7,7 @@ import { oneAtATime } from '@/frame/inTurn'
 import { rootState } from '@/state/rootState'
 import { backToItems, refuseDuringEdit } from './currentSale'
 import { askToDelete, mayLeaveBill } from './givenUp'
-import { billedOrder, endOrderBill } from './orderHandOver'
+import { billedOrder, serveOrder } from './orderHandOver'
 import type { SaleScreen } from './saleScreen'
 import { isUniqueLine } from './uniqueUnits'
 
@@ -65,9 +65,11 @@ export function suspendedSales(scope: SaleScreen): SuspendedSales {
     },
 
     suspendSale() {
+      scope.applyTypedDiscount()
+      const { comment } = scope.tmpInvoiceCustomerDetails
       void suspendOnce(() =>
         scope.changeSale(
-          () => whileUnanswered(underWay, salesServerApis.suspendSalesApi()),
+          () => whileUnanswered(underWay, salesServerApis.suspendSalesApi({ comment })),
           (newSale) => {
             scope.syncServerResult(newSale)
             void backToItems()
@@ -104,8 +106,8 @@ export function suspendedSales(scope: SaleScreen): SuspendedSales {
       void scope.changeSale(
         () => salesServerApis.unSuspendSalesApi({ suspended_sale_id }),
         (sale) => {
-          endOrderBill()
-          delete rootState.bookedDay
+          // Whatever was billed, filled or booked before: this is another sale.
+          serveOrder()
           scope.closeSusSales()
           scope.forgetLastSale()
           scope.syncServerResult(sale)

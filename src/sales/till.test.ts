@@ -386,6 +386,9 @@ it('takes credit only for a customer who has some left, to the paisa', async () 
 it('goes on with a suspended sale, but never while a stored one is edited', async () => {
   desk.till.addThisItem2Cart(desk.one.item_number)
   await answered()
+  desk.till.setComment('Deliver on Friday')
+  desk.till.sale.globalDiscountInfo!.percent = 10
+  desk.till.calculateAmt()
   desk.till.suspendSale()
   await answered()
   expect(lines()).toEqual([])
@@ -400,6 +403,8 @@ it('goes on with a suspended sale, but never while a stored one is edited', asyn
   await answer(true)
   await answered()
   expect(lines()).toEqual([`1 ${desk.one.name}`])
+  expect(desk.till.tmpInvoiceCustomerDetails.comment).toBe('Deliver on Friday')
+  expect(desk.till.sale.globalDiscountInfo!.percent).toBe(10)
 })
 
 it('shows a stored sale as its customer got it', async () => {

@@ -56,6 +56,7 @@ export const tillCheckout = (
         payment_type: 'Cash',
         amount_tendered,
         bQuickOrder: false,
+        chequeNo: scope.tmpInvoiceCustomerDetails.chequeNo,
         ...details,
       })
     })

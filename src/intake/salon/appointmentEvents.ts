@@ -73,7 +73,7 @@ export const eventsOfSaved = ({ _id, status, sales_info, sales_items }: SavedApp
 export const eventsOfCompleted = ({ _id, sales_info, sale_items }: Sale): EventData[] =>
   eventsOf(
     { ...pick(sales_info), _id, num: splitId(String(sales_info.num || _id)), look: 'done' },
-    sale_items.filter(({ ItemType }) => ItemType === 'Service'),
+    sale_items.filter(({ ItemType, quantity_purchased }) => ItemType === 'Service' && quantity_purchased),
   )
 
 const pick = ({ customer_id, customer }: SavedAppointment['sales_info']) => ({ customer_id, customer })

@@ -4,6 +4,7 @@ import { kassaroPouchSvc } from '@/connection/kassaroPouchSvc'
 import { pouchQuerySvc } from '@/databases/pouchQuerySvc'
 import type { Sale } from '@/documents/trade'
 import { employeeName } from '@/people/employeeDataSvc'
+import { salesReturnsHelperSvc } from '@/returns/salesReturnsHelperSvc'
 import { appointmentDataSvc } from './appointmentDataSvc'
 import { eventsOfCompleted, eventsOfSaved, type EventData } from './appointmentEvents'
 import { daysOf, type CalendarView } from './calendarPages'
@@ -18,6 +19,11 @@ export interface CalendarPage {
 
 const week = 7 * 86_400_000
 
+/** Without what was given back: nobody earns by it. */
+const whatIsLeft = async (sale: Sale): Promise<Sale[]> =>
+  // A return that has not arrived here yet is not known.
+  sale.mods.length ? salesReturnsHelperSvc.getSalesDetails(sale).catch(() => [sale]) : [sale]
+
 /** A bill may be paid some days before the appointment, or after it. */
 async function getAllCompletedAppointments({ view, date }: CalendarPage): Promise<Sale[]> {
   const days = daysOf(view, date)
@@ -25,7 +31,8 @@ async function getAllCompletedAppointments({ view, date }: CalendarPage): Promis
   const db = kassaroPouchSvc.getThisLocalPouchDB('maindb')
   if (!db) return []
   const rows = await pouchQuerySvc.queryDocsByViewName<Sale>('all_sales_info', 'all_sale_time', range, db)
-  return rows.map(({ doc }) => doc).filter(({ bRejected }) => !bRejected)
+  const sales = rows.map(({ doc }) => doc).filter(({ bRejected }) => !bRejected)
+  return (await Promise.all(sales.map(whatIsLeft))).flat()
 }
 
 /** The events of the chosen kind and employee; those of completed sales are read page by page. */

@@ -46,7 +46,7 @@ const noDesign = 'No Barcode Design Found for Print. Create New Design from Barc
 const notEnabled = 'Please Enable Barcode Print from Barcode Settings.'
 
 /** The labels travel in the address of their page; browsers cut longer ones. */
-const longestAddress = 2_000_000
+const longestAddress = 1_000_000
 /** More never fit in there. */
 const mostLabels = 10_000
 

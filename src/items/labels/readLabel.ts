@@ -17,10 +17,14 @@ export function readLabel(text: string): ScannedLabel | undefined {
   return { itemId: Number(text.slice(0, 5)), valueCodes }
 }
 
+/** Places that no attribute uses hold zeros: anything else is somebody else's barcode. */
+export const isLabelOf = ({ valueCodes }: ScannedLabel, attributes: readonly number[] = []): boolean =>
+  !valueCodes.slice(attributes.length).some(Boolean)
+
 /** A number that no item has may be a label of the shop. */
 export function itemWithBarcode(text: string): ItemRecord | undefined {
-  const labelled = readLabel(text)?.itemId
-  return (
-    itemDataSvc.getItemByScannedNumber(text) ?? (labelled ? itemDataSvc.getItemByItemId(labelled) : undefined)
-  )
+  const registered = itemDataSvc.getItemByScannedNumber(text)
+  const label = registered ? undefined : readLabel(text)
+  const item = label && itemDataSvc.getItemByItemId(label.itemId)
+  return item && isLabelOf(label, item.attributes) ? item : registered
 }

@@ -104,6 +104,8 @@ export function OrderItemsCntrlr(screen: RootState) {
     picker: createGoodsPicker(isOffered),
     tileOf: (item: ItemRecord) => ({ ...stockTile(item), price: moneyText(item.purchasePrice ?? 0) }),
     isSending: false,
+    /** The server has told what runs low. */
+    knowsLowStock: false,
     /** Messages are written on phones only. */
     canText: rootState.clientType !== 'DeskTopApp',
     get supplier() {
@@ -148,7 +150,9 @@ export function OrderItemsCntrlr(screen: RootState) {
         orderList.remove(({ checked }) => checked)
     },
 
+    /** To a supplier without an address only the message goes. */
     async sendMailandMsg(): Promise<void> {
+      if (!mirror.receiveData.supplier_email) return scope.sendMsgOrder()
       if ((await isComplete()) === undefined) return
       if (scope.canText) await composeText().catch(() => {})
       await sendMail()
@@ -166,7 +170,7 @@ export function OrderItemsCntrlr(screen: RootState) {
       if (isWhole) await go('app.sales')
     },
 
-    openSupplierSelect: () => pickSupplierOfPurchase((refusal) => scope.showErrorPopUp(refusal, 'ERROR')),
+    openSupplierSelect: () => pickSupplierOfPurchase(scope),
     orderMoreItems: () => go('app.orderItems'),
     showList,
   })
@@ -174,7 +178,10 @@ export function OrderItemsCntrlr(screen: RootState) {
   onScan(takeCode)
   void takePurchase(() => receivingsServerApis.getReceivingsApi())
     .then(() => reportsServerApis.LowInventoryRep({ excel: 0 }))
-    .then(({ data }) => orderList.addLowStock(data))
+    .then(({ data }) => {
+      orderList.addLowStock(data)
+      scope.knowsLowStock = true
+    })
     .catch(scope.handleError)
   return scope
 }

@@ -25,7 +25,7 @@ export interface CurrentOrder extends Opening {
   kotToEdit?: Pick<Kot, 'sale_id' | 'sale_time'>
   /** Its ticket is on the way, or its bill was paid: answers that come now say nothing new. */
   isDone?: boolean
-  /** Chosen for the next ticket, or null for nobody; until then the order's own. */
+  /** Chosen for an order that begins with the next ticket, or null for nobody. */
   customer_id?: string | null
   /** The cart holds the whole order, to be paid: none of it may reach the kitchen again. */
   isBill?: boolean

@@ -61,7 +61,11 @@ export function orderCart(scope: TakeOrderScreen): OrderCart & Replaced {
           }
           return request()
         },
-        (sale) => isCurrent(order) && take(sale),
+        (sale) => {
+          if (isCurrent(order)) take(sale)
+          // An emptied cart has forgotten whose it was.
+          if (order.customer_id && !sale.cart.length && !sale.customer_id) order.clearCartB4Enter = true
+        },
       )
     },
 

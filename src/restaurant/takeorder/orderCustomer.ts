@@ -1,11 +1,12 @@
 import { customersServerApis } from '@/api/customersServerApis'
-import { salesServerApis, type SaleReply } from '@/api/salesServerApis'
+import { salesServerApis } from '@/api/salesServerApis'
 import type { Customer } from '@/documents/person'
 import { customerDataSvc } from '@/people/customerDataSvc'
 import { pickCustomer, withLoyaltyCheck } from '@/people/picks'
-import { bold, creditKinds } from '@/credit/creditRules'
+import { bold, creditKinds, isOnCredit } from '@/credit/creditRules'
 import type { SaleScreen } from '@/sales/saleScreen'
 import { rootState } from '@/state/rootState'
+import type { CurrentOrder } from './currentOrder'
 import { orderKey, servedOrder, currentOrder } from './servedOrder'
 import type { TakeOrderScreen } from './takeOrderScreen'
 
@@ -23,23 +24,9 @@ export interface OrderCustomer {
 
 const { keepsPerson, staysOn } = creditKinds.sale
 
-/** Chosen after the last ticket: what the server has of the order does not know yet. */
-export function forChosenCustomer(load: () => Promise<SaleReply>): () => Promise<SaleReply> {
-  const order = currentOrder()
-  const { customer_id } = order
-  return async () => {
-    const sale = await load().catch((error: unknown) => {
-      // The server may have loaded it all the same: the next dishes are not chosen into that.
-      order.clearCartB4Enter = true
-      throw error
-    })
-    return customer_id && typeof sale === 'object' && sale.customer_id !== customer_id
-      ? salesServerApis.addCustomer2SaleApi({ customer_id })
-      : sale
-  }
-}
-
-export function orderCustomer(scope: TakeOrderScreen): OrderCustomer & Pick<SaleScreen, 'removeCustomer'> {
+export function orderCustomer(
+  scope: TakeOrderScreen,
+): OrderCustomer & Pick<SaleScreen, 'removeCustomer' | 'isSaleOnCredit'> {
   /** The replies say nothing of the sale. */
   const change = (request: () => Promise<unknown>) =>
     scope.changeSale(async () => {
@@ -47,12 +34,17 @@ export function orderCustomer(scope: TakeOrderScreen): OrderCustomer & Pick<Sale
       return salesServerApis.getSalesApi()
     })
 
-  async function take({ person_id: customer_id }: Customer): Promise<boolean> {
-    const order = currentOrder()
-    const isTaken = await change(() => customersServerApis.addCustomer2OrdersApi({ customer_id }))
-    if (isTaken) order.customer_id = customer_id
-    return isTaken
+  /** An order that the server knows is given to them at once: from then on its tickets say whose it is, on all devices. */
+  async function nameCustomer(order: CurrentOrder, customer_id: string): Promise<boolean> {
+    const isKnown = !!order.currentTableOrder.order_no
+    const whose = isKnown ? orderKey() : {}
+    const isTaken = await change(() => customersServerApis.addCustomer2OrdersApi({ customer_id, ...whose }))
+    if (!isTaken) return false
+    if (!isKnown) order.customer_id = customer_id || null
+    if (order.billAsOpened) order.billAsOpened.customer_id = customer_id || undefined
+    return true
   }
+  const take = ({ person_id }: Customer) => nameCustomer(currentOrder(), person_id)
 
   function openRegister(take: (customer: Customer) => unknown): void {
     if (scope.isSaleOnCredit()) return scope.showAlertPopup(bold('Message'), keepsPerson)
@@ -70,13 +62,11 @@ export function orderCustomer(scope: TakeOrderScreen): OrderCustomer & Pick<Sale
 
     removeCustomer() {
       if (scope.isSaleOnCredit()) return scope.showAlertPopup(bold('Message'), staysOn)
-      const order = currentOrder()
-      order.customer_id = null
-      void change(() =>
-        order.processOrder
-          ? customersServerApis.addCustomer2OrdersApi({ customer_id: '', ...orderKey() })
-          : salesServerApis.addCustomer2SaleApi({}),
-      )
+      void nameCustomer(currentOrder(), '')
     },
+
+    /** What was paid for an order is in no cart until it is billed. */
+    isSaleOnCredit: () =>
+      isOnCredit(creditKinds.sale, currentOrder().isBill ? scope.sale.payments : servedOrder().payments),
   }
 }

@@ -5,8 +5,8 @@ import { messageOf } from '@/frame/commonControllerValidationSvc'
 import { go } from '@/frame/navigation/navigation'
 import { popupButtons, showPopup } from '@/frame/dialogs/popups'
 import { salesDataSvc } from '@/sales/salesDataSvc'
-import { forChosenCustomer } from './orderCustomer'
 import {
+  intoCart,
   makeRoom,
   mayClearCart,
   notSent,
@@ -105,7 +105,7 @@ export function sendTicket(scope: TakeOrderScreen): SendTicket {
       scope.clearDeliveryTxnData()
       // The screen that opens reads the cart after the ticket has been loaded.
       void scope
-        .changeSale(forChosenCustomer(() => takeOrderServerApis.loadKotToCartApi({ sale_id })))
+        .changeSale(intoCart(() => takeOrderServerApis.loadKotToCartApi({ sale_id })))
         .then((isLoaded) => isLoaded || delete order.kotToEdit)
       void go('app.takeOrder')
     },

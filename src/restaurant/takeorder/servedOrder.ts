@@ -1,13 +1,13 @@
 import { computed, reactive, watch } from 'vue'
 import type { OrderKey } from '@/api/restaurantServerApis'
-import { salesServerApis } from '@/api/salesServerApis'
+import { salesServerApis, type SaleReply } from '@/api/salesServerApis'
 import type { CartLine } from '@/documents/openSale'
 import { figureText } from '@/frame/writing/moneyText'
 import { go } from '@/frame/navigation/navigation'
 import type { StateName } from '@/frame/navigation/navigationStates'
 import { popupButtons, showPopup } from '@/frame/dialogs/popups'
 import { refuseDuringEdit } from '@/sales/currentSale'
-import { onBillAlone, closedWithLogin, lostWithBill } from '@/sales/givenUp'
+import { onBillAlone, closedWithLogin, lostWithBill, withMoney } from '@/sales/givenUp'
 import { billedOrder } from '@/sales/orderHandOver'
 import { linesUnderWay } from '@/sales/goodsUnderWay'
 import { salesDataSvc, type ServerSalesDataClone } from '@/sales/salesDataSvc'
@@ -48,6 +48,16 @@ export const servedOrder = (): ServedOrder => liveOrder.value ?? served.order.cu
 /** Paid or cancelled, here or elsewhere. */
 const isOrderOver = (): boolean =>
   !!served.order.currentTableOrder.order_no && !!liveTable.value && !liveOrder.value
+
+/** The server may have loaded it although no answer came: the next dishes are not chosen into that. */
+export function intoCart(load: () => Promise<SaleReply>): () => Promise<SaleReply> {
+  const { order } = served
+  return () =>
+    load().catch((error: unknown) => {
+      order.clearCartB4Enter = true
+      throw error
+    })
+}
 
 /** The dishes that are chosen for an order that is over belong to the next one of the table. */
 function beginAnew(): void {
@@ -94,7 +104,7 @@ function unfinished(): string | undefined {
   // An order stays on its list until it is paid.
   if (billedOrder()) return lostWithBill()
   const goods = goodsIn(sale)
-  return goods.length ? notFinished(goods) : undefined
+  return goods.length ? withMoney(notFinished(goods), sale.salesData.payments) : undefined
 }
 function unfinishedOrder(): string | undefined {
   const serverCart = takeOrderDataSvc.getserverCart()

@@ -9,8 +9,7 @@ import { paymentOf } from '@/sales/payments'
 import type { SaleScreen } from '@/sales/saleScreen'
 import { rootState } from '@/state/rootState'
 import { restaurantDataSvc } from '../tables/restaurantDataSvc'
-import { forChosenCustomer } from './orderCustomer'
-import { isCurrent, isServing, makeRoom, orderKey, servedOrder, currentOrder } from './servedOrder'
+import { intoCart, isCurrent, isServing, makeRoom, orderKey, servedOrder, currentOrder } from './servedOrder'
 import type { TakeOrderScreen } from './takeOrderScreen'
 
 declare module './takeOrderScreen' {
@@ -50,8 +49,7 @@ export function tableBill(scope: TakeOrderScreen): TableBill & Replaced {
   const { cancelCheckout, closeInvoice } = scope
   const own = currentOrder()
 
-  const billRequest = () =>
-    forChosenCustomer(() => takeOrderServerApis.loadAllOrderItemBeforeCheckOutApi(orderKey()))
+  const billRequest = () => intoCart(() => takeOrderServerApis.loadAllOrderItemBeforeCheckOutApi(orderKey()))
 
   /** Resolves with true when the cart holds the bill, and the waiter still waits for it. */
   async function loadBill(): Promise<boolean> {
@@ -164,7 +162,9 @@ export function tableBill(scope: TakeOrderScreen): TableBill & Replaced {
       scope.setReceiptFlags(sale)
       scope.recipteDataAfterSales = sale
       void (sale.invoice ? scope.showInvoice(sale) : scope.showReceipt(sale))
-      if (sale.sale_id && sale.sale_id !== 'POS -1') printHelperSvc.print(sale)
+      if (!sale.sale_id || sale.sale_id === 'POS -1') return
+      printHelperSvc.print(sale)
+      scope.print2pdf()
     },
 
     /** After Quick Pay the cart holds the bill: the next dishes are not chosen into it. */

@@ -185,6 +185,29 @@ it('bills whoever was chosen after the last ticket, and changes tickets for them
   await vi.waitUntil(() => tableOf(table).orders[0]!.customer_id === guest!.person_id)
 })
 
+it('keeps whom an order was given to, with no dish left in the cart and after it was left', async () => {
+  const [first, second] = customerDataSvc.getAllCustomers()
+  const choosePerson = async (person: Customer) => {
+    vi.spyOn(picks, 'pickCustomer').mockImplementationOnce(async ({ take }) => void take!(person))
+    scope.addCustomer4order()
+    await answered()
+  }
+  const table = await newOrder()
+  await answered()
+  await choosePerson(first!)
+  choose('Upma')
+  await answered()
+  await scope.DeleteItemFromCart(1)
+  await send('Dal tadka')
+  const untilOrderOf = ({ person_id }: Customer) =>
+    vi.waitUntil(() => tableOf(table).orders[0]?.customer_id === person_id)
+  await untilOrderOf(first!)
+
+  await openAgain(table)
+  await choosePerson(second!)
+  await untilOrderOf(second!)
+})
+
 it('takes no order into the cart of a stored sale that is being edited', async () => {
   rootState.sale_id = 1
   const opening = newOrder()
