@@ -18,7 +18,9 @@ import { startKassaroUpdateSvc } from './kassaroUpdateSvc'
 vi.mock('@/frame/navigation/navigation')
 
 const shopQuestion = 'Kassaro Server Update Available!!, Do you want to Install it Now?'
-const owner = { applicationSettings: { installUpdate: { allowed: true } } } as unknown as UserEntitlements
+const owner = {
+  applicationSettings: { allowAll: true, installUpdate: { allowed: true } },
+} as unknown as UserEntitlements
 const info = { available: true, myself: 'server', currentServerVersion: '1.2.0' }
 
 const texts = () => openPopups.map(({ text }) => text)

@@ -5,6 +5,7 @@ import { isAllowed } from '@/documents/entitlements'
 import { request } from '@/api/http'
 import { loadingOverlay } from '@/frame/dialogs/loadingOverlay'
 import { go } from '@/frame/navigation/navigation'
+import { mayOpen } from '@/frame/navigation/screenRights'
 import { popupButtons, showPopup } from '@/frame/dialogs/popups'
 import { listen } from '@/state/events'
 import { rootState } from '@/state/rootState'
@@ -31,14 +32,18 @@ interface Source {
   versionField: 'currentServerVersion' | 'terminalVersion'
   checkUrl: () => string | undefined
   question: string
+  mayInstall: () => boolean
   install: () => unknown
   socket?: Socket
 }
+
+const maySeeUpdates = () => isAllowed(rootState.userEntitlements, 'applicationSettings', 'installUpdate')
 
 const shopServer: Source = {
   versionField: 'currentServerVersion',
   checkUrl: () => configDataSvc.from('kassaroUpdate/isUpdateAvailable'),
   question: 'Kassaro Server Update Available!!, Do you want to Install it Now?',
+  mayInstall: () => maySeeUpdates() && mayOpen('app.storeConfig', rootState.userEntitlements, false),
   install: () => go('app.storeConfig'),
 }
 
@@ -48,13 +53,14 @@ const terminalServer: Source = {
   versionField: 'terminalVersion',
   checkUrl: () => terminalUpdate('isUpdateAvailable'),
   question: 'Kassaro DAPP Update Available!!, Do you want to Install it Now?',
+  mayInstall: maySeeUpdates,
   install: () => request({ method: 'GET', url: terminalUpdate('installUpdate') }).catch(() => undefined),
 }
 
-async function announce({ question, install }: Source, info: UpdateInfo): Promise<void> {
+async function announce({ question, mayInstall, install }: Source, info: UpdateInfo): Promise<void> {
   rootState.kassaroUpdateInfo[info.myself] = info
   rootState.isUpdateAvailable = true
-  if (!isAllowed(rootState.userEntitlements, 'applicationSettings', 'installUpdate')) return
+  if (!mayInstall()) return
   if (await showPopup('Message', question, popupButtons.cancelOrOk)) await install()
 }
 
