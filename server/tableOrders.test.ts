@@ -243,7 +243,7 @@ it('changes a ticket only as that ticket, and ends an order with its last one', 
 it('remembers the customer with the ticket, bills them, and forgets them everywhere', async () => {
   await post(anu, 'addCustomer2OrdersRestApi', { customer_id: '12' })
   const { order_no, Kots } = await serve([[2, 1, 40]], [[3, 1, 50]])
-  expect(Kots.map(({ customer_id }) => customer_id)).toEqual(['12', null])
+  expect(Kots.map(({ customer_id }) => customer_id)).toEqual(['12', '12'])
   expect((await makeBill(anu, order_no)).body.customer_id).toBe('12')
   await anu.call('GET', 'sales/deleteCustomer4OrderRestApi', {
     table_no: `${table_no}`,

@@ -17,11 +17,13 @@ export function checkBuyer(sale: Pick<OpenSale, 'payments' | 'customer_id'>, cus
 }
 
 /** A second payment of the same type adds to the first. */
-export function addPayment(payments: Payment[], { payment_type, payment_amount, ref_no }: Payment): void {
-  const known = payments.find((payment) => payment.payment_type === payment_type)
-  if (!known) return void payments.push({ payment_type, payment_amount, ...(ref_no && { ref_no }) })
+export function addPayment(payments: Payment[], { payment_amount, ...payment }: Payment): void {
+  const { payment_type, ref_no, card_id } = payment
+  let known = payments.find((other) => other.payment_type === payment_type)
+  if (!known) payments.push((known = { payment_type, payment_amount: 0 }))
   known.payment_amount = money(known.payment_amount + payment_amount)
   if (ref_no) known.ref_no = ref_no
+  if (card_id) known.card_id = card_id
 }
 
 /** Payments as they are stored: they add up to the total, because what was too much went back from the cash drawer. */

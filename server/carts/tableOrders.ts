@@ -46,8 +46,7 @@ export const ticketsOf = (shop: Shop, { Kots }: TableOrder): Promise<Ticket[]> =
 const buyerOf = ({ Kots }: TableOrder): string =>
   Kots.findLast(({ customer_id }) => customer_id)?.customer_id ?? ''
 
-const customerOf = ({ maindb }: Shop, { customer_id }: Pick<OpenSale, 'customer_id'>) =>
-  maindb.get<Customer>(`customer_${customer_id}`)
+const customerOf = ({ maindb }: Shop, customer_id: string) => maindb.get<Customer>(`customer_${customer_id}`)
 
 export const orderNumber = (table_no: number) => `tableOrder${table_no}`
 
@@ -64,16 +63,21 @@ export function addOrder({ registers }: Shop, table: Table, head: OrderHead): Ta
   return order
 }
 
-/** Sends what the sale holds to the kitchen, as the next ticket of the order or the first one of a new order. */
+/**
+ * Sends what the sale holds to the kitchen, as the next ticket of the order or the first one of a new order. It names whom
+ * the order is for: the other tickets may go.
+ */
 export async function sendTicket(shop: Shop, sale: OpenSale, { table, order }: Found): Promise<Ticket> {
   const { maindb, registers } = shop
-  const ticket = newTicket(sale, {
+  const customer_id = sale.customer_id || buyerOf(order)
+  const head = {
     sale_id: registers.nextNumber('suspendedSale'),
     table_no: table.table_no,
     order_no: order.order_no,
-    customer: await customerOf(shop, sale),
+    customer: await customerOf(shop, customer_id),
     sale_time: Date.now(),
-  })
+  }
+  const ticket = newTicket({ ...sale, customer_id }, head)
   order.Kots.push(listedTicket(ticket, await readSettings(shop)))
   maindb.save(ticket, table)
   return ticket
@@ -83,9 +87,9 @@ export async function sendTicket(shop: Shop, sale: OpenSale, { table, order }: F
 export async function changeTicket(shop: Shop, sale: OpenSale, ticket: Ticket): Promise<Ticket> {
   checkTicketEdit(sale, ticket)
   const { table, order } = await findOrder(shop, ticket)
-  const isOthers = sale.customer_id !== sale.tickets?.customer_id
-  const { customer_id } = isOthers ? sale : ticket.sales_info
-  const changed = changedTicket(ticket, { ...sale, customer_id }, await customerOf(shop, { customer_id }))
+  const isChosenHere = sale.customer_id !== (sale.tickets?.customer_id ?? '')
+  const { customer_id } = isChosenHere ? sale : ticket.sales_info
+  const changed = changedTicket(ticket, { ...sale, customer_id }, await customerOf(shop, customer_id))
   const settings = await readSettings(shop)
   order.Kots = order.Kots.map((kot) =>
     kot.sale_id === ticket.sale_id ? listedTicket(changed, settings) : kot,
@@ -103,7 +107,6 @@ export async function removeLoadedTicket(shop: Shop, sale: OpenSale, ticket: Tic
 /** An order ends with its last ticket. */
 export async function removeTicket(shop: Shop, ticket: Ticket): Promise<void> {
   const { table, order } = await findOrder(shop, ticket)
-  const buyer = buyerOf(order)
   order.Kots = order.Kots.filter((kot) => kot.sale_id !== ticket.sale_id)
   if (!order.Kots.length && order.payments?.length) {
     throw new Refusal('Payments have been taken for this order: please take them back on its bill first')
@@ -111,8 +114,6 @@ export async function removeTicket(shop: Shop, ticket: Ticket): Promise<void> {
   if (!order.Kots.length) table.orders = table.orders.filter((other) => other !== order)
   shop.maindb.remove(ticket._id)
   shop.maindb.save(table)
-  // It may have been the only one that named them.
-  if (order.Kots.length && buyerOf(order) !== buyer) await nameCustomer(shop, ticket, buyer)
 }
 
 export function removeOrder({ maindb }: Shop, { table, order }: Found): void {
@@ -174,7 +175,7 @@ export async function nameCustomer(shop: Shop, place: TicketPlace, customer_id: 
   checkBuyer({ payments, customer_id: debtor }, customer_id)
   for (const kot of order.Kots) kot.customer_id = customer_id || null
   const tickets = await ticketsOf(shop, order)
-  const customer = await shop.maindb.get<Customer>(`customer_${customer_id}`)
+  const customer = await customerOf(shop, customer_id)
   const named = { customer_id, customer: customer ? fullName(customer) : '' }
   shop.maindb.save(
     table,

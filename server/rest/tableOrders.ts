@@ -124,27 +124,21 @@ interface SplitRequest {
   newSplitBill: string
 }
 
-/** All of the order's tickets name them. What is sent from here next does not undo what somebody else chooses later. */
-async function giveOrder({ shop, ...request }: RestRequest, customer_id: string, sale?: OpenSale) {
-  const place = placeOf({ shop, ...request })
-  if (!place.order_no) return
-  await nameCustomer(shop, place, customer_id)
-  if (sale?.tickets) sale.tickets.customer_id = customer_id
-  else if (sale) sale.customer_id = ''
-}
-
-const removeCustomer: Handler = async (request) => {
-  const sale = structuredClone(request.session.sale)
-  if (sale) sale.customer_id = ''
-  await giveOrder(request, '', sale)
-  request.session.sale = sale
-  return { message: 'Customer removed' }
-}
-
+/** All tickets of a running order name them. What is sent from here next does not undo what somebody else chooses later. */
 const chooseCustomer = changeSale(async (work: SaleWork<{ customer_id?: string }>) => {
   await setCustomer(work)
-  await giveOrder(work, work.sale.customer_id, work.sale)
+  const { shop, sale } = work
+  const place = placeOf(work)
+  if (!place.order_no) return
+  await nameCustomer(shop, place, sale.customer_id)
+  if (sale.tickets) sale.tickets.customer_id = sale.customer_id
+  else sale.customer_id = ''
 })
+
+const removeCustomer: Handler = async (request) => {
+  await chooseCustomer({ ...request, params: { ...(request.params as object), customer_id: '' } })
+  return { message: 'Customer removed' }
+}
 
 export const tableOrders: Handlers = {
   'sales/get_max_order_numberRestApi': ({ shop, ...request }) => ({

@@ -99,9 +99,13 @@ const payWithGiftCard = async (work: SaleWork<PaymentParams>) => {
   const known = sale.payments.find(({ payment_type }) => payment_type === giftCardPayment)
   if (known && known.ref_no !== number) throw new Refusal('Only one gift card can be used for a sale')
   const card = await giftCard(shop, number)
-  addPayment(sale.payments, { payment_type: giftCardPayment, payment_amount: amount, ref_no: number })
-  sale.payments.find(({ payment_type }) => payment_type === giftCardPayment)!.card_id =
-    card.customersLoyality_id
+  const { customersLoyality_id: card_id } = card
+  addPayment(sale.payments, {
+    payment_type: giftCardPayment,
+    payment_amount: amount,
+    ref_no: number,
+    card_id,
+  })
   checkCover(card, paidBy(sale.payments, giftCardPayment), await takenOff(shop, card, sale.edited?.payments))
 }
 

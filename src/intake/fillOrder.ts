@@ -1,10 +1,9 @@
 import { salesServerApis } from '@/api/salesServerApis'
-import { bold, creditKinds, isOnCredit } from '@/credit/creditRules'
 import type { CommonToolkit } from '@/frame/commonControllerValidationSvc'
 import { go, stillHere } from '@/frame/navigation/navigation'
 import { customerDataSvc } from '@/people/customerDataSvc'
 import { refuseDuringEdit } from '@/sales/currentSale'
-import { mayLeaveBill } from '@/sales/givenUp'
+import { mayLeaveBill, withMoney } from '@/sales/givenUp'
 import { billedOrder, serveOrder, type OrderHandOver } from '@/sales/orderHandOver'
 import { salesDataSvc } from '@/sales/salesDataSvc'
 import { rootState } from '@/state/rootState'
@@ -16,13 +15,11 @@ export async function fillOrder(scope: CommonToolkit, title: string, order: Orde
   const { cart, customer_id, payments } = salesDataSvc.getAllSaleData().salesData
   const idOf = ({ customer_id_4delivery, customer_id_4counterOrder }: OrderHandOver) =>
     customer_id_4delivery ?? customer_id_4counterOrder
-  const before = idOf(rootState)
+  const before = idOf(rootState) ?? customer_id
   const isOthers = !billedOrder() && !!cart?.length && !!before && before !== idOf(order)
   const unsent = `The order of ${customerDataSvc.getCustomerName(before)} is not finished.`
-  if (!(await mayLeaveBill(title, isOthers ? unsent : undefined))) return
+  if (!(await mayLeaveBill(title, isOthers ? withMoney(unsent, payments) : undefined))) return
   const isGivenUp = isOthers || !!billedOrder()
-  if (!isGivenUp && customer_id !== idOf(order) && isOnCredit(creditKinds.sale, payments))
-    return scope.showAlertPopup(bold('Message'), creditKinds.sale.keepsPerson)
   try {
     if (isGivenUp) await salesDataSvc.inTurn(() => salesServerApis.cancelSalesApi())
   } catch (error) {

@@ -58,17 +58,20 @@ it.each([
 it.each([
   ['has begun', 0, 'was stored: POS'],
   ['is paid', 1e6, 'got no answer'],
-])('does not take the next sale for the last one when it %s', async (_, amount_tendered, outcome) => {
-  isLost = (url) => /quickSale|getSales/.test(url)
-  await desk.till.quickPayConfirmed(desk.till.sale.amount_due!)
-  isLost = () => false
-  openPopups.length = 0
-  await salesServerApis.addItem2CartApi({ item: desk.other.item_id })
-  await salesServerApis.addPaymentApi({ payment_type: 'Cash', amount_tendered })
-  reconnect()
-  await vi.waitFor(() => expect(texts().join()).toContain(outcome))
-  expect(await salesServerApis.getSalesApi()).toMatchObject({ cart: [{ item_id: desk.other.item_id }] })
-})
+])(
+  'does not take the next sale of the same goods for the last one when it %s',
+  async (_, amount_tendered, outcome) => {
+    isLost = (url) => /quickSale|getSales/.test(url)
+    await desk.till.quickPayConfirmed(desk.till.sale.amount_due!)
+    isLost = () => false
+    openPopups.length = 0
+    await salesServerApis.addItem2CartApi({ item: desk.one.item_id })
+    await salesServerApis.addPaymentApi({ payment_type: 'Cash', amount_tendered })
+    reconnect()
+    await vi.waitFor(() => expect(texts().join()).toContain(outcome))
+    expect(await salesServerApis.getSalesApi()).toMatchObject({ cart: [{ item_id: desk.one.item_id }] })
+  },
+)
 
 /** The page is closed while the request is on its way; the next one knows only what the browser kept. */
 async function closePage(request: () => Promise<unknown>, isStored: boolean): Promise<void> {
@@ -88,13 +91,25 @@ async function closePage(request: () => Promise<unknown>, isStored: boolean): Pr
 }
 
 it.each([
-  ['a sale', () => salesServerApis.quickSaleApi, /^The last sale of .* was stored: POS \d+/, 'Show Receipt'],
-  ['a suspended sale', () => salesServerApis.suspendSalesApi, /^The last suspended sale was stored/, 'OK'],
-])('tells after a reload what became of %s', async (_, api, text, button) => {
+  [
+    'a sale',
+    () => salesServerApis.quickSaleApi,
+    'was not stored: it is still open',
+    /^The last sale of .* was stored: POS \d+/,
+    'Show Receipt',
+  ],
+  [
+    'a suspended sale',
+    () => salesServerApis.suspendSalesApi,
+    'got no answer. Please look among the suspended sales',
+    /^The last suspended sale was stored/,
+    'OK',
+  ],
+])('tells after a reload what became of %s', async (_, api, open, text, button) => {
   const request = { payment_type: 'Cash', amount_tendered: 1e6, bQuickOrder: false }
   const ask = api() as (sent: object) => Promise<unknown>
   await closePage(() => ask(request), false)
-  expect(texts()).toEqual([expect.stringContaining('was not stored: it is still open')])
+  expect(texts()).toEqual([expect.stringContaining(open)])
   openPopups.length = 0
   await closePage(() => ask(request), true)
   expect(texts()).toEqual([expect.stringMatching(text)])

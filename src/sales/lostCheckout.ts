@@ -17,7 +17,7 @@ import { createScope, install } from '@/state/scope'
 import { salesDataSvc } from './salesDataSvc'
 
 /** Sales and purchases call what is due by different names. */
-type OpenCart = { cart?: unknown[]; total?: number; amount_due?: number; amountDue?: number }
+type OpenCart = { cart?: unknown[]; amount_due?: number; amountDue?: number }
 
 interface Kind {
   keys: RegExp
@@ -25,6 +25,8 @@ interface Kind {
   open?(): Promise<OpenCart | string>
   /** A cart that is not paid is refused: asking for the lost answer does not complete it. */
   needsPayment?: boolean
+  /** Where it stands when it was stored. */
+  place?: string
   showReceipt?(stored: object): void
 }
 
@@ -54,9 +56,9 @@ const kinds = {
     needsPayment: true,
     showReceipt: showSaleReceipt,
   },
-  'home delivery': { keys: /^sales\/saveDelivery/, open: openSale },
-  'counter order': { keys: /^sales\/saveTwoTerminal/, open: openSale },
-  'suspended sale': { keys: /^sales\/suspendSale/, open: openSale },
+  'home delivery': { keys: /^sales\/saveDelivery/, open: openSale, place: 'among the home deliveries' },
+  'counter order': { keys: /^sales\/saveTwoTerminal/, open: openSale, place: 'at the payment counter' },
+  'suspended sale': { keys: /^sales\/suspendSale/, open: openSale, place: 'among the suspended sales' },
   purchase: {
     keys: /^receivings\/completeReceive/,
     open: () => receivingsServerApis.getReceivingsApi(),
@@ -137,9 +139,9 @@ export function nothingToTell(): void {
 }
 
 interface Outcome {
-  isOpen: boolean
-  /** Another cart is open, which the question would complete. */
+  /** The question would complete what is open, which may be the next one. */
   isUnknown?: boolean
+  isOpen?: boolean
   stored?: { sale_id?: string; total?: number }
 }
 
@@ -148,10 +150,9 @@ async function outcomeOf(lost: LostCheckout): Promise<Outcome | undefined> {
   const { keys, open, needsPayment }: Kind = kinds[lost.kind]
   const atServer = open ? await open().catch(() => undefined) : {}
   if (typeof atServer !== 'object') return undefined
-  // What is open may be the next one.
-  const { cart, total, amountDue = 0, amount_due: due = amountDue } = atServer
+  const { cart, amountDue = 0, amount_due: due = amountDue } = atServer
   const isOpen = !!cart?.length
-  if (isOpen && !(needsPayment && due > 0)) return { isOpen, isUnknown: !!lost.total && lost.total !== total }
+  if (isOpen && !(needsPayment && due > 0)) return { isUnknown: true }
   const stored = await storedAnyway(lost)
   return stored || !unansweredWish(keys) ? { isOpen, stored } : undefined
 }
@@ -169,7 +170,7 @@ async function tell(): Promise<void> {
   })
   if (!outcome) return
   const { isOpen, isUnknown, stored } = outcome
-  const { showReceipt }: Kind = kinds[lost.kind]
+  const { showReceipt, place = 'into the detailed report' }: Kind = kinds[lost.kind]
   // What is put aside is answered with the next, empty sale.
   const total = lost.total || stored?.total
   const what = `The last ${lost.kind}${total ? ` of ${moneyText(total)}` : ''}`
@@ -183,7 +184,7 @@ async function tell(): Promise<void> {
     if (wantsReceipt) showReceipt?.(stored)
     return
   }
-  const lookFirst = 'Please look into the detailed report before you enter it again.'
+  const lookFirst = `Please look ${place} before you enter it again.`
   const notStored = isOpen
     ? 'was not stored: it is still open.'
     : `was not stored. ${lost.goods ?? lookFirst}`

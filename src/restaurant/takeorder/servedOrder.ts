@@ -59,10 +59,11 @@ export function intoCart(load: () => Promise<SaleReply>): () => Promise<SaleRepl
     })
 }
 
-/** The dishes that are chosen for an order that is over belong to the next one of the table. */
+/** The dishes that are chosen for an order that is over belong to the next one of the table. Without any, so do the guests. */
 function beginAnew(): void {
   const { guests, reservation_id, order_desc } = served.order.currentTableOrder
-  const currentTableOrder = { guests, reservation_id, order_desc }
+  const areSame = goodsIn(takeOrderDataSvc.getserverCart()).length > 0
+  const currentTableOrder = areSame ? { guests, reservation_id, order_desc } : {}
   Object.assign(served.order, { currentTableOrder, newOrder4table: true, processOrder: false })
 }
 
