@@ -154,6 +154,37 @@ it.each(['counter order', 'table order'] as const)(
   },
 )
 
+it('leaves a debt with whoever owes it, whichever request names somebody else', async () => {
+  const customer_id = await debtor()
+  const others = { customer_id: customer_id === '12' ? '13' : '12' }
+  const refused = { status: 400, body: { message: expect.stringContaining('paid on credit') } }
+  const owe = async (till: Till) => {
+    await sales(till, 'POST', 'addCustomer2SaleRestApi', { customer_id })
+    await pay(till, 'Sale on credit', 5)
+  }
+  await addItem(one, 2)
+  await owe(one)
+  expect(await one.call('POST', 'sales/saveDeliveryRetailRestApi', others)).toMatchObject(refused)
+  expect(await one.call('GET', 'sales/saveTwoTerminalOdersRestApi', others)).toMatchObject(refused)
+  expect(await one.call('POST', 'sales/addCustomer2OrdersRestApi', others)).toMatchObject(refused)
+  expect(await one.call('GET', 'sales/deleteCustomer4OrderRestApi', {})).toMatchObject(refused)
+  expect(await sales(one, 'GET', 'getSalesRestApi')).toMatchObject({ customer_id, payments_total: 5 })
+
+  await sales(one, 'POST', 'cancel_saleRestApi')
+  await addItem(one, 2)
+  const open = await kinds['table order']()
+  await open(one)
+  await owe(one)
+  const [order] = (await storedDocument<Table>(shop, 'maindb', `table_${table_no}`)).orders
+  const place = { table_no, order_no: order!.order_no }
+  expect(await other.call('POST', 'sales/addCustomer2OrdersRestApi', { ...place, ...others })).toMatchObject(
+    refused,
+  )
+  expect(await other.call('GET', 'sales/deleteCustomer4OrderRestApi', place)).toMatchObject(refused)
+  await sales(one, 'GET', 'delete_paymentRestApi', { payment_id: 'Sale on credit' })
+  await other.call('GET', 'sales/deleteOrdersOfTableRestApi', place)
+})
+
 it('ends no order of a table with its last ticket while money was taken for it', async () => {
   await addItem(one, 2)
   const open = await kinds['table order']()
