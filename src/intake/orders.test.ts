@@ -11,6 +11,7 @@ import { startItemDataSvc } from '@/items/itemDataSvc'
 import { customerDataSvc, startCustomerDataSvc } from '@/people/customerDataSvc'
 import { printHelperSvc } from '@/printing/printHelperSvc'
 import { SalesCntrlr, type SalesScope } from '@/sales/SalesCntrlr'
+import { serveOrder } from '@/sales/orderHandOver'
 import { startRememberedSale } from '@/sales/rememberedSale'
 import { salesDataSvc, startSalesDataSvc } from '@/sales/salesDataSvc'
 import { startSettingsDataSvc } from '@/settings/settingsDataSvc'
@@ -305,9 +306,21 @@ it('gives nobody what was chosen for somebody else', async () => {
   const selling = await till()
   await salesServerApis.addItem2CartApi({ item: 2 })
   await answered(selling)
-  const filling = fill(customerDataSvc.getAllCustomers().find((one) => one !== anu())!)
+  const another = customerDataSvc.getAllCustomers().find((one) => one !== anu())!
+  const filling = fill(another)
   expect(await sayYes()).toBe('The order of Anu Rao is not finished.')
   await filling
+  const next = await till()
+  expect(next.sale.cart).toEqual([])
+
+  // Nor what was sold at the till to somebody who is known.
+  serveOrder()
+  await salesServerApis.addItem2CartApi({ item: 2 })
+  await salesServerApis.addCustomer2SaleApi({ customer_id: '3' })
+  await answered(next)
+  const refilling = fill(another)
+  expect(await sayYes()).toBe('The order of Anu Rao is not finished.')
+  await refilling
   expect((await till()).sale.cart).toEqual([])
 })
 

@@ -383,6 +383,40 @@ it('takes credit only for a customer who has some left, to the paisa', async () 
   expect(desk.till.isSaleOnCredit()).toBe(true)
 })
 
+it('takes a typed discount off before anything is paid or completed', async () => {
+  const type = (percent: number) => {
+    desk.till.sale.globalDiscountInfo!.percent = percent
+    desk.till.calculateAmt()
+  }
+  desk.till.addThisItem2Cart(desk.one.item_number)
+  await answered()
+  const full = desk.till.sale.total!
+  type(10)
+  await desk.till.doQuickSale(full)
+  await answered()
+  expect(openPopups).toEqual([])
+  expect(desk.till.sale.total).toBeCloseTo(full * 0.9, 1)
+  desk.till.addPayment('Cash', desk.till.sale.total!)
+  await answered()
+  type(20)
+  desk.till.goToNextScreeen()
+  await answered()
+  expect(desk.till.sale.total).toBeCloseTo(full * 0.8, 1)
+})
+
+it('names the money that was taken before the last line goes', async () => {
+  desk.till.addThisItem2Cart(desk.one.item_number)
+  await answered()
+  desk.till.addPayment('Cash', 5)
+  await answered()
+  for (const isMeant of [false, true]) {
+    void desk.till.DeleteItemFromCart(1)
+    expect(await answer(isMeant)).toContain(`Cash ${moneyText(5)}`)
+    await answered()
+    expect(lines()).toHaveLength(isMeant ? 0 : 1)
+  }
+})
+
 it('goes on with a suspended sale, but never while a stored one is edited', async () => {
   desk.till.addThisItem2Cart(desk.one.item_number)
   await answered()

@@ -22,6 +22,7 @@ import { rootState } from '@/state/rootState'
 import { createScope } from '@/state/scope'
 import { usePracticeShop } from '@/testing/practiceShop'
 import { restaurantDataSvc, startRestaurantDataSvc } from '../tables/restaurantDataSvc'
+import type { OrderRecord } from '../tables/tableRecord'
 import { startLostTickets } from './lostTickets'
 import { mayLogOut, serveTable, currentOrder, startServedOrder } from './servedOrder'
 import { TakeOrderCntrlr } from './TakeOrderCntrlr'
@@ -394,6 +395,19 @@ it('begins the next order with dishes whose own was cancelled elsewhere', async 
   scope.sendKOT()
   await untilTickets(table, [['1 Upma']])
   expect(openPopups).toEqual([])
+})
+
+it('knows nothing of the former guests when the next ones choose their first dish', async () => {
+  const table = await newOrder(4)
+  await send('Dal tadka')
+  await untilTickets(table, [['1 Dal tadka']])
+  await openAgain(table)
+  const [{ order_no }] = tableOf(table).orders as [OrderRecord]
+  await restaurantServerApis.deleteOrdersOfTableApi({ table_no: table, order_no })
+  await vi.waitUntil(() => currentOrder().newOrder4table)
+  await send('Upma')
+  await untilTickets(table, [['1 Upma']])
+  expect(tableOf(table).orders).toMatchObject([{ guests: 1 }])
 })
 
 it('shows dishes that the kitchen has not got on no bill', async () => {
