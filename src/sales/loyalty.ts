@@ -40,9 +40,10 @@ export function loyalty(scope: SaleScreen): Loyalty {
   const billText = () => `${scope.sale.total} ${scope.sale.amount_due}`
 
   /** What this sale has not taken off it yet. */
-  function leftOn({ customersLoyality_number, value }: LoyaltyCard): number {
-    const takenBy = (payment?: Payment) =>
-      payment?.ref_no === customersLoyality_number ? payment.payment_amount : 0
+  function leftOn({ customersLoyality_id, customersLoyality_number, value }: LoyaltyCard): number {
+    const isSame = ({ card_id, ref_no }: Payment) =>
+      card_id ? card_id === customersLoyality_id : ref_no === customersLoyality_number
+    const takenBy = (payment?: Payment) => (payment && isSame(payment) ? payment.payment_amount : 0)
     const paid = scope.sale.payments?.find(({ payment_type }) => payment_type === scope.payType.type)
     return money(Number(value) + takenBy(rootState.editSaleCard) - takenBy(paid))
   }
