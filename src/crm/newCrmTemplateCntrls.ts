@@ -48,12 +48,11 @@ export function newCrmTemplateCntrls(screen: RootState) {
       const isSame = (type: TemplateType) => type.name?.toLowerCase() === name.toLowerCase()
       if (scope.crmTemplates.some(isSame)) return void tell('Template Already exist with same name ', 'Error')
       const templates = [unapproved({ message })]
-      const isSameForm = newMode.sameLater()
-      if (!(await saveRecord(campaignServerApis.crmTemplateApi, { name, templates }))) return
-      if (isSameForm()) {
+      const closeForm = () => {
         scope.newType = { templateType: '', message: '' }
         void newMode.close()
       }
+      if (!(await saveRecord(campaignServerApis.crmTemplateApi, { name, templates }, closeForm))) return
       void tell('Reach Out To Kassaro Team for Approval', 'Success')
     },
 
@@ -65,9 +64,7 @@ export function newCrmTemplateCntrls(screen: RootState) {
       const templates = [...type.templates, { message: newTemplate ?? '' }]
         .filter(({ message }) => message)
         .map((template) => (known.has(template.message) ? template : unapproved(template)))
-      const isSame = editor.sameLater()
-      if (!(await saveRecord(campaignServerApis.crmTemplateApi, { ...type, templates }))) return
-      if (isSame()) void editor.close()
+      if (!(await saveRecord(campaignServerApis.crmTemplateApi, { ...type, templates }, editor.close))) return
       void (isDeletion
         ? tell('Template deleted', '')
         : tell('Reach Out To Kassaro Team for Approval', 'Success'))
@@ -76,10 +73,8 @@ export function newCrmTemplateCntrls(screen: RootState) {
       scope.updateTemplate({ ...type, templates: type.templates.toSpliced(index, 1) }, true),
 
     async deleteTemplate(type: TemplateType): Promise<void> {
-      if (!(await askToDelete())) return
-      const isSame = editor.sameLater()
-      if ((await saveRecord(campaignServerApis.crmTemplateApi, { ...type, _deleted: true })) && isSame())
-        void editor.close()
+      if (await askToDelete())
+        await saveRecord(campaignServerApis.crmTemplateApi, { ...type, _deleted: true }, editor.close)
     },
   })
   const newMode = screenDialog(() => import('@/screens/Promo/modal/createNewTempAndMode.vue'), scope)

@@ -1,5 +1,6 @@
 import type { HttpReply } from '@/api/http'
 import type { StoredDocument } from '@/documents/storedDocument'
+import { stillInFront } from '@/frame/dialogs/modals'
 import { popupButtons, showPopup } from '@/frame/dialogs/popups'
 import { loggerSvc } from '@/logging/loggerSvc'
 
@@ -26,18 +27,22 @@ const saving = new Set<unknown>()
 
 /**
  * Sends a change to the server, and says so when it failed. What was changed comes back through the local databases. A
- * second press while the first is on its way sends nothing: customers would get a message twice.
+ * second press while the first is on its way sends nothing: customers would get a message twice. `closeForm` is called
+ * once it is stored, unless another form is in front by then.
  */
 export async function saveRecord<R extends object>(
   send: (record: R) => Promise<HttpReply>,
   record: R & Saved,
+  closeForm?: () => unknown,
 ): Promise<boolean> {
   const wish = record._id ?? send
   if (saving.has(wish)) return false
   saving.add(wish)
+  const isInFront = stillInFront()
   try {
     const { status, data } = await send(record)
     loggerSvc.info({ status, data })
+    if (isInFront()) closeForm?.()
     return true
   } catch (failed) {
     void tell(reasonOf(failed), 'Error')

@@ -1,5 +1,6 @@
 import { effectScope, type EffectScope } from 'vue'
 import { afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest'
+import type { SavedItem } from '@/api/itemsServerApis'
 import { defaultSettings } from '@/documents/defaultSettings'
 import { modals } from '@/frame/dialogs/modals'
 import * as navigation from '@/frame/navigation/navigation'
@@ -129,6 +130,23 @@ it('asks whether a second item shall have the same barcode', async () => {
     await saved
   }
   expect(create).toHaveBeenCalledTimes(1)
+})
+
+it('leaves the next item’s form open when the answer to the last one comes late', async () => {
+  let answer = (_reply: SavedItem) => {}
+  vi.spyOn(itemDataSvc, 'createItem').mockReturnValue(new Promise((resolve) => (answer = resolve)))
+  rootState.ConfigurationsData = defaultSettings()
+  const screen = open()
+  const editor = () => modals[0]!.scope as unknown as ItemEditor
+  await screen.addNewItem()
+  Object.assign(editor().form, { name: 'Sugar', categoryId: 1, purchasePrice: 1, sellingPrice: 2, mrp: 2 })
+  const saved = editor().submit()
+  await editor().close()
+  await screen.addNewItem()
+  editor().form.name = 'Coffee'
+  answer({ success: 'Item saved', item_id: 4 })
+  await saved
+  expect(editor().form.name).toBe('Coffee')
 })
 
 it('lets a lodge choose a tax slab, though its form has no box for the tax in purchase prices', async () => {

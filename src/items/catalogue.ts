@@ -1,7 +1,7 @@
 import { computed, markRaw } from 'vue'
 import { phone } from '@/platform/phone'
 import { isAllowed } from '@/documents/entitlements'
-import { formInFront } from '@/frame/dialogs/modals'
+import { stillInFront } from '@/frame/dialogs/modals'
 import { popupButtons, showPopup } from '@/frame/dialogs/popups'
 import { onScan } from '@/frame/keys/scans'
 import { rootState } from '@/state/rootState'
@@ -139,10 +139,10 @@ export function catalogue(screen: ItemScreen): ShownCatalogue {
     async showconfirm(itemId) {
       const question = 'Are you sure you want to delete this item name and details?'
       if (!(await showPopup('DELETE', question, popupButtons.cancelOrOk))) return
-      const form = formInFront()
+      const isInFront = stillInFront()
       try {
         const { message } = await itemsServerApis.deleteItemsApi({ item: { item_id: itemId } })
-        screen.closeModals(undefined, form)
+        if (isInFront()) screen.closeModals()
         screen.showFlashMessage(quoted(message), messageDuration, 'CustDelMsg')
       } catch (error) {
         screen.handleError(error)

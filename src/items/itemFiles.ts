@@ -1,7 +1,8 @@
 import { configDataSvc } from '@/api/configDataSvc'
 import { itemsServerApis } from '@/api/itemsServerApis'
 import type { Supplier } from '@/documents/person'
-import { formInFront } from '@/frame/dialogs/modals'
+import { stillInFront } from '@/frame/dialogs/modals'
+import { showPassingNotice } from '@/frame/dialogs/passingNotice'
 import { createScope, install } from '@/state/scope'
 import { exportImportDataSvc } from '@/api/exportImportDataSvc'
 import { itemDataSvc } from './itemDataSvc'
@@ -39,9 +40,10 @@ export function itemFiles(screen: ItemScreen): ItemFiles {
   const closeImportModal = () => screen.closeDialog(template)
   /** The dialog stays open until the shop has taken the file: what it refuses can be mended and chosen again. */
   const uploadFile = async (text: string) => {
-    const form = formInFront()
+    const isInFront = stillInFront()
     const { message } = (await exportImportDataSvc.uploadFile(text, 'items/import')) as { message: string }
-    screen.closeModals(message, form)
+    if (isInFront()) screen.closeModals(message)
+    else showPassingNotice(message)
   }
 
   return {

@@ -2,7 +2,7 @@ import { onScopeDispose } from 'vue'
 import type { RootState } from '@/state/rootState'
 import { removeModal, type CommonToolkit } from '@/frame/commonControllerValidationSvc'
 import type { installMasterDialogs } from '@/settings/applicationCommonSettingsSvc'
-import { createModal, formInFront, type Modal } from '@/frame/dialogs/modals'
+import { createModal, type Modal } from '@/frame/dialogs/modals'
 import type { Template } from '@/frame/navigation/screen'
 
 /**
@@ -25,11 +25,8 @@ export interface ItemDialogs {
    */
   openDialog(template: Template, scope: RootState): Promise<void>
   closeDialog(template: Template): void
-  /**
-   * After a change that the server took: its message stands on the list, and all dialogs close, unless others than the
-   * `form` that asked are open by now.
-   */
-  closeModals(message?: string, form?: string): void
+  /** After a change that the server took: its message stands on the list, and all dialogs close. */
+  closeModals(message?: string): void
 }
 
 /** As the server's texts are shown. */
@@ -57,8 +54,8 @@ export function itemDialogs(screen: ItemScreen): ItemDialogs {
       modal.show()
     },
     closeDialog: close,
-    closeModals(message, form = formInFront()) {
-      if (form === formInFront()) for (const template of [...open.keys()]) close(template)
+    closeModals(message) {
+      for (const template of [...open.keys()]) close(template)
       if (message !== undefined)
         screen.showFlashMessage(quoted(message), messageDuration, 'itemCreateOrUpdateResponseMessage')
     },

@@ -35,9 +35,7 @@ export function installCustomerDetails<S extends RootState & CommonToolkit>(scre
     async updateCustomer(): Promise<void> {
       const current = customerDataSvc.getCustomerById(stored.person_id)
       const changed = onCurrent(scope.myCustomer, stored, current)
-      const isSame = dialog.sameLater()
-      const close = () => isSame() && dialog.close()
-      await savePerson(scope, () => customerDataSvc.updateCustomer(changed), close)
+      await savePerson(scope, () => customerDataSvc.updateCustomer(changed), dialog.close)
     },
 
     async showconfirm(): Promise<void> {

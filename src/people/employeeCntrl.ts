@@ -6,6 +6,7 @@ import type { Employee } from '@/documents/person'
 import { installCommonToolkit } from '@/frame/commonControllerValidationSvc'
 import { go, stateParams } from '@/frame/navigation/navigation'
 import { popupButtons, showPopup } from '@/frame/dialogs/popups'
+import { stillInFront } from '@/frame/dialogs/modals'
 import { screenDialog } from '@/frame/dialogs/screenDialog'
 import { utilsSvc } from '@/frame/utilsSvc'
 import { rootState, type RootState } from '@/state/rootState'
@@ -106,15 +107,14 @@ export function employeeCntrl(screen: RootState) {
         return void showPopup('Error', "Password Don't Match", popupButtons.cancelOrOk)
       scope.elementAddCall = true
       const isNew = scope.employeeForm.state === STATE.CREATE
-      const form = isNew ? newDialog : detailsDialog
-      const isSame = form.sameLater()
+      const isInFront = stillInFront()
       try {
         const current = employeeDataSvc.getAllEmployees().find(({ name }) => name === employee.name)
         const { ok } = isNew
           ? await employeeDataSvc.createEmployee(employee)
           : await employeeDataSvc.updateEmployee(onCurrent(employee, stored, current && formOf(current)))
         if (ok === false) return scope.showErrorPopUp('Employee Creation Failed')
-        if (isSame()) void form.close()
+        if (isInFront()) void scope.closeEmployee()
         const message = 'Successfully Created/ Updated Employee'
         scope.showFlashMessage(message, messageDuration, 'createEmployeeResponseMessage')
       } catch (error) {
@@ -129,11 +129,11 @@ export function employeeCntrl(screen: RootState) {
       const { name } = scope.myEmployee
       const question = 'Are you sure you want to delete this employee name and details?'
       if (!(await showPopup('DELETE', question, popupButtons.cancelOrOk))) return
-      const isSame = detailsDialog.sameLater()
+      const isInFront = stillInFront()
       try {
         const { data } = await employeeDataSvc.deleteEmployee(name)
         employeeDataSvc.forgetEmployee(name)
-        if (isSame()) void detailsDialog.close()
+        if (isInFront()) void scope.closeEmployee()
         const message = JSON.stringify(data.message) ?? ''
         scope.showFlashMessage(message, messageDuration, 'employeeDeleteResponseMessage')
       } catch (error) {

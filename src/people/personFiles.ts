@@ -1,4 +1,5 @@
 import type { CommonToolkit } from '@/frame/commonControllerValidationSvc'
+import { stillInFront } from '@/frame/dialogs/modals'
 import { screenDialog } from '@/frame/dialogs/screenDialog'
 import { exportImportDataSvc } from '@/api/exportImportDataSvc'
 import type { RootState } from '@/state/rootState'
@@ -26,11 +27,12 @@ export function installPersonFiles<S extends RootState & CommonToolkit>(screen: 
 
     /** The dialog stays open until the shop has taken the file: what it refuses can be mended and chosen again. */
     async uploadFile(text: string): Promise<void> {
+      const isInFront = stillInFront()
       try {
         const { message } = (await exportImportDataSvc.uploadFile(text, files.importKey)) as {
           message: string
         }
-        void dialog.close()
+        if (isInFront()) void dialog.close()
         scope.showFlashMessage(JSON.stringify(message), messageDuration, 'importResultMsg')
       } catch (error) {
         scope.handleError(error)

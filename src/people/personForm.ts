@@ -6,6 +6,7 @@ import { onCurrent } from '@/documents/laterChanges'
 import type { CommonToolkit } from '@/frame/commonControllerValidationSvc'
 import type { Template } from '@/frame/navigation/screen'
 import { popupButtons, showPopup } from '@/frame/dialogs/popups'
+import { stillInFront } from '@/frame/dialogs/modals'
 import { screenDialog } from '@/frame/dialogs/screenDialog'
 import { utilsSvc } from '@/frame/utilsSvc'
 import type { RootState } from '@/state/rootState'
@@ -149,18 +150,20 @@ export function installPersonForm<S extends RootState & CommonToolkit>(screen: S
       if (formState === STATE.VIEW) return
       const isNew = formState === STATE.CREATE
       const arrival = newcomer(register.people, fullName(person))
-      const isSame = dialog.sameLater()
       const isSaved = await savePerson(
         scope,
         () =>
           isNew
             ? register.create(person)
             : register.update(onCurrent(person, stored!, register.find(person.person_id))),
-        () => isSame() && scope.closeModal(),
+        async () => {
+          await scope.closeModal()
+          const isInFront = stillInFront()
+          const stored = isNew && (await arrival())
+          if (stored && isInFront()) scope.pickPerson?.(stored)
+        },
       )
-      if (!isSaved || !isNew) return
-      register.created?.(person)
-      void arrival().then((stored) => stored && isSame() && scope.pickPerson?.(stored))
+      if (isSaved && isNew) register.created?.(person)
     },
 
     /** Asked every time, whatever the settings say of questions. */
@@ -169,10 +172,10 @@ export function installPersonForm<S extends RootState & CommonToolkit>(screen: S
       if (!person.person_id || register.refuseDelete(person.credit_balance)) return
       const question = `Are you sure you want to delete this ${register.kind} name and details?`
       if (!(await showPopup('DELETE', question, popupButtons.cancelOrOk))) return
-      const isSame = dialog.sameLater()
+      const isInFront = stillInFront()
       try {
         const message = await register.remove(person)
-        if (isSame()) void scope.closeModal()
+        if (isInFront()) void scope.closeModal()
         if (message) scope.showFlashMessage(JSON.stringify(message), messageDuration, 'deleteResultMsg')
       } catch (error) {
         scope.handleError(error)

@@ -1,5 +1,6 @@
 import type { SaveReply } from '@/api/customersServerApis'
 import { messageOf, type CommonToolkit } from '@/frame/commonControllerValidationSvc'
+import { stillInFront } from '@/frame/dialogs/modals'
 
 export const messageDuration = 2000
 
@@ -8,7 +9,10 @@ export interface SavingScreen extends CommonToolkit {
   saveResultMsg: string
 }
 
-/** One at a time: a second tap would create somebody twice. True when the server took it. */
+/**
+ * One at a time: a second tap would create somebody twice. True when the server took it. `closeForm` is called unless
+ * another form is in front by then.
+ */
 export async function savePerson(
   screen: SavingScreen,
   save: () => Promise<SaveReply>,
@@ -16,13 +20,14 @@ export async function savePerson(
 ): Promise<boolean> {
   if (screen.elementAddCall) return false
   screen.elementAddCall = true
+  const isInFront = stillInFront()
   try {
     const { message, error } = await save()
     if (error || !message) {
       screen.resposePopup(messageOf(error))
       return false
     }
-    closeForm()
+    if (isInFront()) closeForm()
     screen.showFlashMessage(JSON.stringify(message), messageDuration, 'saveResultMsg')
     return true
   } catch (error) {

@@ -1,5 +1,6 @@
 import type { PurchaseCartLine } from '@/documents/openPurchase'
 import type { UniqueUnit } from '@/documents/stock'
+import { stillInFront } from '@/frame/dialogs/modals'
 import { screenDialog } from '@/frame/dialogs/screenDialog'
 import { itemDataSvc } from '@/items/itemDataSvc'
 import { createUnitEntry, type UnitEntry } from '@/items/units/unitEntry'
@@ -37,13 +38,13 @@ export interface PurchaseUnits {
 export function purchaseUnits(scope: PurchaseScreen): PurchaseUnits {
   const dialog = screenDialog(() => import('@/screens/Receivings/UniqueNumbersPurchaseForm.vue'), scope)
 
-  /** The units stay in the dialog until the purchase has them; by then it may be about another item. */
+  /** The units stay in the dialog until the purchase has them. */
   async function addUnits(item: TrackedItem, units: UniqueUnit[], line?: PurchaseCartLine): Promise<void> {
-    const { unitEntry } = scope
+    const isInFront = stillInFront()
     const isAdded = line?.batchId
       ? await scope.addSameBatchItem2Cart(line, units)
       : await scope.addItem2Cart(item, units)
-    if (isAdded && scope.unitEntry === unitEntry) scope.closeUniqueDetailsModal()
+    if (isAdded && isInFront()) scope.closeUniqueDetailsModal()
   }
 
   function openLine(line: PurchaseCartLine, removeItem: boolean): void {

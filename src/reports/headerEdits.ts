@@ -2,6 +2,7 @@ import { reportsServerApis, type EditedPurchase } from '@/api/reportsServerApis'
 import { salesServerApis, type EditedSale, type SaleEditData, type SaleId } from '@/api/salesServerApis'
 import type { CommonToolkit } from '@/frame/commonControllerValidationSvc'
 import { popupButtons, showPopup } from '@/frame/dialogs/popups'
+import { stillInFront } from '@/frame/dialogs/modals'
 import { screenDialog } from '@/frame/dialogs/screenDialog'
 import { showingErrors } from '@/frame/dialogs/showingErrors'
 import { customerDataSvc } from '@/people/customerDataSvc'
@@ -13,7 +14,7 @@ import { install } from '@/state/scope'
 export function installHeaderEdits<S extends RootState & CommonToolkit>(screen: S) {
   const orError = showingErrors(() => scope)
   /** The last one asked for: its form must not become another's while somebody types there. */
-  let wanted = ''
+  let asked = 0
   const mayDelete = (id: unknown) =>
     showPopup('Delete', `Delete ${id}? It is gone for good.`, popupButtons.cancelOrOk)
 
@@ -29,16 +30,16 @@ export function installHeaderEdits<S extends RootState & CommonToolkit>(screen: 
     },
 
     openSalesEdit: orError(async (saleid: SaleId) => {
-      wanted = `sale ${saleid}`
+      const turn = ++asked
       const { data } = await salesServerApis.getSaleEditApi({ saleid })
-      if (wanted !== `sale ${saleid}`) return
+      if (turn !== asked) return
       Object.assign(scope, { employees: data.employees, salesInfo: data.my_info })
       await sale.open()
     }),
     closeSalesEdit: () => void sale.close(),
     saveEditSales: orError(async (edited: EditedSale) => {
       const { sale_id, sale_time, invoice_number, customer_id, employee_id, comment } = edited
-      const isSame = sale.sameLater()
+      const isInFront = stillInFront()
       await salesServerApis.saveEditSalesApi({
         sale_id,
         sale_date: sale_time ?? '',
@@ -51,34 +52,34 @@ export function installHeaderEdits<S extends RootState & CommonToolkit>(screen: 
         supplier_id: '',
         submit: 'Submit',
       })
-      if (isSame()) scope.closeSalesEdit()
+      if (isInFront()) scope.closeSalesEdit()
     }),
     deleteSale: orError(async (edited: EditedSale) => {
       if (!(await mayDelete(`sale ${edited.sale_id}`))) return
-      const isSame = sale.sameLater()
+      const isInFront = stillInFront()
       await salesServerApis.deleteSalesApi(edited)
-      if (isSame()) scope.closeSalesEdit()
+      if (isInFront()) scope.closeSalesEdit()
     }),
 
     openRecvEdit: orError(async (recv_id: number) => {
-      wanted = `purchase ${recv_id}`
+      const turn = ++asked
       const { data } = await reportsServerApis.getRecvEditApi({ recv_id })
-      if (wanted !== `purchase ${recv_id}`) return
+      if (turn !== asked) return
       Object.assign(scope, { employees: data.employees, recvInfo: data.my_info })
       await purchase.open()
     }),
     closeRecvEdit: () => void purchase.close(),
     saveEditReceivings: orError(async (edited: EditedPurchase) => {
       const { receiving_id: recv_id, receiving_time: date, ...fields } = edited
-      const isSame = purchase.sameLater()
+      const isInFront = stillInFront()
       await reportsServerApis.saveEditRecvApi({ ...fields, recv_id, date, submit: 'Submit' })
-      if (isSame()) scope.closeRecvEdit()
+      if (isInFront()) scope.closeRecvEdit()
     }),
     deleteRecv: orError(async (edited: EditedPurchase) => {
       if (!(await mayDelete(`purchase ${edited.receiving_id}`))) return
-      const isSame = purchase.sameLater()
+      const isInFront = stillInFront()
       await reportsServerApis.deleteRecvApi(edited)
-      if (isSame()) scope.closeRecvEdit()
+      if (isInFront()) scope.closeRecvEdit()
     }),
   })
   const sale = screenDialog(() => import('@/screens/Reports/saleEdit.vue'), scope)

@@ -7,6 +7,7 @@ import type { CommonToolkit } from '@/frame/commonControllerValidationSvc'
 import { go } from '@/frame/navigation/navigation'
 import { mayOpen } from '@/frame/navigation/screenRights'
 import { popupButtons, showPopup } from '@/frame/dialogs/popups'
+import { stillInFront } from '@/frame/dialogs/modals'
 import { screenDialog } from '@/frame/dialogs/screenDialog'
 import { printHelperSvc } from '@/printing/printHelperSvc'
 import { installStoredReceipts } from '@/receipts/storedReceipts'
@@ -112,13 +113,13 @@ export function installTransactionActions<S extends RootState & CommonToolkit>(
     async rejectTransaction(row: TransactionRow): Promise<void> {
       const question = `Reject ${row.id}? Its goods and payments are taken back.`
       if (!(await showPopup('Reject', question, popupButtons.cancelOrOk))) return
-      const isSame = dialog.sameLater()
+      const isInFront = stillInFront()
       try {
         const reply = await (isPurchase(row)
           ? receivingsServerApis.rejectPurchaseByIdApi({ receiving_id: row.number })
           : salesServerApis.rejectSaleByIdApi({ sale_id: row.number }))
         if (typeof reply !== 'string') throw reply.error
-        if (isSame()) scope.closeTransaction()
+        if (isInFront()) scope.closeTransaction()
         scope.showAlertPopup('Success', reply)
       } catch (error) {
         scope.handleError(error)

@@ -2,6 +2,7 @@ import { inBackground } from '@/api/inBackground'
 import { salesServerApis } from '@/api/salesServerApis'
 import type { CartLine, SaleState } from '@/documents/openSale'
 import { isOn } from '@/documents/settingsDocument'
+import { stillInFront } from '@/frame/dialogs/modals'
 import { screenDialog } from '@/frame/dialogs/screenDialog'
 import { withoutNoise } from '@/sharedRules/roundOff'
 import { rootState } from '@/state/rootState'
@@ -87,9 +88,9 @@ export function cartLines(scope: SaleScreen): CartLines {
         return void scope.changeSale(save, scope.saveItemEditSuss)
       }
       const shown = line === scope.salesEditStruct ? before : undefined
+      const isInFront = stillInFront()
       const isSaved = await scope.saveTyped(shown ?? line, changesOf(line, shown ?? currentOf(line) ?? line))
-      // Meanwhile another line may have been opened.
-      if (isSaved && shown && shown === before) scope.CloseSalesEditModal()
+      if (isSaved && shown && isInFront()) scope.CloseSalesEditModal()
     },
     saveTyped: (line, typed) =>
       scope.changeSale(async () => {

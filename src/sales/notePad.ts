@@ -1,5 +1,6 @@
 import { customersServerApis, type NoteRecord } from '@/api/customersServerApis'
 import { popupButtons, showPopup } from '@/frame/dialogs/popups'
+import { stillInFront } from '@/frame/dialogs/modals'
 import { screenDialog } from '@/frame/dialogs/screenDialog'
 import type { SaleScreen } from './saleScreen'
 
@@ -35,8 +36,10 @@ export function notePad(scope: SaleScreen): NotePad {
       }
     },
     async saveNotepad(note) {
+      const isInFront = stillInFront()
       try {
         await customersServerApis.addNoteApi({ ...note, user_id: '' })
+        if (!isInFront()) return
         scope.closeNote()
         scope.showNoteedit = false
       } catch (error) {

@@ -1,5 +1,6 @@
 import { salesServerApis } from '@/api/salesServerApis'
 import type { PrescriptionDetails } from '@/documents/openSale'
+import { stillInFront } from '@/frame/dialogs/modals'
 import { screenDialog } from '@/frame/dialogs/screenDialog'
 import { shopClock } from '@/frame/writing/shopClock'
 import { rootState } from '@/state/rootState'
@@ -65,9 +66,10 @@ export function prescriptions(scope: SaleScreen): Prescriptions {
 
     async addOrViewPrescription(details) {
       const PDate = new Date(details.PDate || shopClock.now()).toISOString()
+      const isInFront = stillInFront()
       try {
         await salesServerApis.addPrescription2SalesApi({ prescriptionDetails: { ...details, PDate } })
-        scope.closePrescription()
+        if (isInFront()) scope.closePrescription()
         // The reply tells whether the sale may now be paid.
         scope.saleItemEdit(scope.sale.cart ?? [])
       } catch (error) {

@@ -7,6 +7,7 @@ import {
   type TakingsRow,
 } from '@/api/salesServerApis'
 import { go } from '@/frame/navigation/navigation'
+import { stillInFront } from '@/frame/dialogs/modals'
 import { screenDialog } from '@/frame/dialogs/screenDialog'
 import { showingErrors } from '@/frame/dialogs/showingErrors'
 import { customerDataSvc } from '@/people/customerDataSvc'
@@ -52,12 +53,14 @@ export function salesHistory(scope: SaleScreen): SalesHistory {
   const edit = screenDialog(() => import('@/screens/Reports/saleEdit.vue'), scope)
 
   const orError = showingErrors(() => scope)
+  /** The last one asked for is shown: its form must not become another's while somebody types there. */
+  let asked = 0
 
   const changeStored = async (change: () => Promise<{ message: string }>) => {
-    const isSame = edit.sameLater()
+    const isInFront = stillInFront()
     const { message } = await change()
     scope.showFlashMessage(message, messageDuration, 'historyMessage')
-    if (isSame()) scope.closeSalesEdit()
+    if (isInFront()) scope.closeSalesEdit()
     await scope.getTakings()
   }
 
@@ -91,7 +94,9 @@ export function salesHistory(scope: SaleScreen): SalesHistory {
     printShow: orError((saleid) => salesServerApis.printReceiptApi({ saleid })),
 
     openSalesEdit: orError(async (saleid) => {
+      const turn = ++asked
       const { data } = await salesServerApis.getSaleEditApi({ saleid })
+      if (turn !== asked) return
       scope.employees = data.employees
       scope.salesInfo = data.my_info
       await edit.open()

@@ -4,6 +4,7 @@ import type { CartLine } from '@/documents/openSale'
 import type { UniqueUnit } from '@/documents/stock'
 import { isOn } from '@/documents/settingsDocument'
 import { popupButtons, showPopup } from '@/frame/dialogs/popups'
+import { stillInFront } from '@/frame/dialogs/modals'
 import { screenDialog } from '@/frame/dialogs/screenDialog'
 import { itemDataSvc } from '@/items/itemDataSvc'
 import { hasUniqueNumbers } from '@/sharedRules/uniqueUnits'
@@ -123,7 +124,8 @@ export function stockLine(scope: SaleScreen): StockLineMembers {
     },
     async saveOTGItemPrice(line) {
       const { price, discount } = line
-      if (!(await scope.saveTyped(line, { price, discount }))) return
+      const isInFront = stillInFront()
+      if (!(await scope.saveTyped(line, { price, discount })) || !isInFront()) return
       scope.OTGItem = undefined
       void pricePrompt.close()
       scope.askForPrices()

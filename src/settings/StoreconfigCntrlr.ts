@@ -4,7 +4,7 @@ import { installCommonToolkit } from '@/frame/commonControllerValidationSvc'
 import { go, stateParams } from '@/frame/navigation/navigation'
 import { AppSettingDataSvc } from './AppSettingDataSvc'
 import { installHousekeeping } from './housekeeping'
-import { formInFront } from '@/frame/dialogs/modals'
+import { stillInFront } from '@/frame/dialogs/modals'
 import { screenDialog } from '@/frame/dialogs/screenDialog'
 import { settingsPage } from './settingsPage'
 import { settingsDataSvc } from './settingsDataSvc'
@@ -78,7 +78,7 @@ export function StoreconfigCntrlr(screen: RootState) {
       scope.configSaveResult = scope.configSaveResultMsg = ''
       const { draft, settingsChanges } = scope
       const rows = page.flatMap((group) => group.rows)
-      const form = formInFront()
+      const isInFront = stillInFront()
       const refusal = rows.map((row) => refusalOf(draft!, row)).find(Boolean)
       if (refusal) return scope.handleError(refusal)
 
@@ -96,9 +96,7 @@ export function StoreconfigCntrlr(screen: RootState) {
         scope.showFlashMessage(JSON.stringify(scope.configSaveResult), messageDuration, 'configSaveResultMsg')
       // A server that cannot hand them out again says so now and not at the next start.
       settingsServerApis.getApplicationSettingsApi().catch(scope.handleError)
-      // By now the next page may be open, and hold what was typed there.
-      if (form === formInFront())
-        for (const page of [general, locale, receipt, barcode, stock]) void page.close()
+      if (isInFront()) for (const page of [general, locale, receipt, barcode, stock]) void page.close()
     },
   })
   rootState.goBack = scope.changeState

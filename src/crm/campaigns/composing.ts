@@ -86,14 +86,14 @@ export function installComposing<S extends Composer>(screen: S) {
       }
     },
 
-    async post(send: Send): Promise<boolean> {
+    async post(send: Send, closeForm: () => void = startAnew): Promise<boolean> {
       scope.holdCustomers()
       const { campaign } = scope
       const record = scope.buildRecord()
       if (!record || !(await saveRecord(send, record as never))) return false
-      // By now the next one may be written.
+      // By now the next one may be written, on the same screen.
       if (scope.campaign === campaign) {
-        scope.campaign = {}
+        closeForm()
         scope.uncheckAll()
       }
       return true
@@ -103,11 +103,15 @@ export function installComposing<S extends Composer>(screen: S) {
     createWisher: () => finish(campaignServerApis.wisherApi, 'New wisher created!'),
   })
 
+  function startAnew(): void {
+    scope.campaign = {}
+  }
+
   async function finish(send: Send, success: string): Promise<void> {
     const go = goFromHere()
     if (!(await scope.post(send))) return
     await tell(success, 'Success')
-    await go('app.promo')
+    if (!scope.campaign.message) await go('app.promo')
   }
   return scope
 }

@@ -180,9 +180,8 @@ export function promoCntrlr(screen: RootState) {
     async updateCampaign(): Promise<void> {
       const { campaign } = scope
       if (!isAsOpened(campaign, crmDocument('cmp', campaign._id))) return
-      if (!(await scope.post(campaignServerApis.updateCampaignApi))) return
-      if (scope.update && !scope.campaign._id) scope.cancel()
-      void tell('Campaign updated!', 'Success')
+      if (await scope.post(campaignServerApis.updateCampaignApi, scope.cancel))
+        void tell('Campaign updated!', 'Success')
     },
     cancel(): void {
       Object.assign(scope, { campaign: {}, update: false, create: false })

@@ -4,6 +4,7 @@ import { installCommonToolkit } from '@/frame/commonControllerValidationSvc'
 import { stateParams } from '@/frame/navigation/navigation'
 import { popupButtons, showPopup } from '@/frame/dialogs/popups'
 import { onScan, refuseScan } from '@/frame/keys/scans'
+import { stillInFront } from '@/frame/dialogs/modals'
 import { screenDialog } from '@/frame/dialogs/screenDialog'
 import { pickCustomer } from '@/people/picks'
 import { messageDuration, savePerson } from '@/people/savePerson'
@@ -74,13 +75,8 @@ export function customersLoyalityCntrlr(screen: RootState) {
       if (!isAsOpened(card, loyalityDataSvc.getItemCollectionItemById(card._id))) return
       // A field for numbers gives a number.
       const sent = { ...card, value: String(card.value) } as LoyaltyCard
-      const form = card._id ? details : newCard
-      const isSame = form.sameLater()
-      await savePerson(
-        scope,
-        () => loyalityDataSvc.createOrUpdateCustomersLoyality(sent),
-        () => isSame() && form.close(),
-      )
+      const { close } = card._id ? details : newCard
+      await savePerson(scope, () => loyalityDataSvc.createOrUpdateCustomersLoyality(sent), close)
     },
 
     async showconfirm(customersLoyality_id: string): Promise<void> {
@@ -89,11 +85,11 @@ export function customersLoyalityCntrlr(screen: RootState) {
         await scope.deletecustomersLoyality(customersLoyality_id)
     },
     async deletecustomersLoyality(customersLoyality_id: string): Promise<void> {
-      const isSame = details.sameLater()
+      const isInFront = stillInFront()
       try {
         const { message } = await loyalityDataSvc.deletecustomersLoyality(customersLoyality_id)
         scope.showFlashMessage(JSON.stringify(message), messageDuration, 'CustDelMsg')
-        if (isSame()) await details.close()
+        if (isInFront()) await details.close()
       } catch (error) {
         scope.handleError(error)
       }

@@ -80,8 +80,7 @@ export function loyaltyCntrlr(screen: RootState) {
       if (!isAsOpened(scope.loyalty, loyaltyDataSvc.getLoyalty())) return
       const { min, max } = scope.rule
       if (min !== undefined && max !== undefined && !scope.addPointRule()) return
-      const isSame = dialog.sameLater()
-      if ((await saveRecord(loyaltyServerApis.saveLoyaltyApi, scope.loyalty)) && isSame()) scope.close()
+      await saveRecord(loyaltyServerApis.saveLoyaltyApi, scope.loyalty, scope.close)
     },
   })
   const dialog = screenDialog(() => import('@/screens/Loyalty/rule.vue'), scope)

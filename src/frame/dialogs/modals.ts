@@ -31,6 +31,15 @@ export const topModal = (): Modal | undefined =>
 /** Changes when a form is opened anew, be it a screen or a dialog; popups above it don't count. */
 export const formInFront = (): string => `${entryNumber.value}/${topModal()?.opening ?? 0}`
 
+/**
+ * Taken before a request: tells afterwards whether the form that asked still is in front. Its answer closes or empties no
+ * other one, which may be the next record's, with what was typed there.
+ */
+export function stillInFront(): () => boolean {
+  const form = formInFront()
+  return () => form === formInFront()
+}
+
 /** Made hidden: the caller shows it, and removes it when its screen is left. */
 export async function createModal(template: Template, scope: RootState, isLasting = false): Promise<Modal> {
   const modal: Modal = reactive({

@@ -6,6 +6,7 @@ import type { ItemInfo } from '@/documents/item'
 import { defaultSettings } from '@/documents/defaultSettings'
 import { hotKeyCommonFunc } from '@/frame/keys/hotKeyCommonFunc'
 import { router } from '@/frame/navigation/navigation'
+import { modals, topModal } from '@/frame/dialogs/modals'
 import { passingNotice } from '@/frame/dialogs/passingNotice'
 import { openPopups } from '@/frame/dialogs/popups'
 import { itemDataSvc, startItemDataSvc } from '@/items/itemDataSvc'
@@ -49,7 +50,7 @@ async function answer(yes: boolean) {
 
 let calendar: AppointmentScope
 beforeEach(() => {
-  openPopups.length = 0
+  openPopups.length = modals.length = 0
   rootState.currentState = 'app.appointments'
   calendar = openCalendar()
 })
@@ -66,7 +67,7 @@ async function book(): Promise<void> {
   await answered(till)
   await salesServerApis.addCustomer2SaleApi({ customer_id: '9' })
   await till.addItem2Cart(someItem())
-  await vi.waitUntil(() => till.appointmentDataParam)
+  await vi.waitUntil(topModal)
   Object.assign(till.appointmentDataParam!, { start: '10:00', end: '11:00', employees: ['ravi', 'admin'] })
   await till.submitBooking(till.appointmentDataParam!)
   const goods = { ...till.sale.cart![0]!, appointmentData: undefined }
@@ -181,7 +182,7 @@ it('asks for the time of each service that was chosen before the bill was opened
   await enter(() => SalesCntrlr(createScope(rootState))).initSalesCntlr()
   const cart = openTill()
   for (const line of [1, 2]) {
-    await vi.waitUntil(() => cart.appointmentDataParam?.line === line)
+    await vi.waitUntil(() => topModal() && cart.appointmentDataParam?.line === line)
     await cart.submitBooking({ ...cart.appointmentDataParam!, start: '10:00', end: '11:00' })
   }
   expect(cart.sale.cart!.every(({ appointmentData }) => appointmentData)).toBe(true)

@@ -4,6 +4,7 @@ import { saloonServerApis } from '@/api/saloonServerApis'
 import { isDead, type AppointmentStatus, type SavedAppointment } from '@/documents/appointment'
 import { installCommonToolkit } from '@/frame/commonControllerValidationSvc'
 import { goFromHere } from '@/frame/navigation/navigation'
+import { stillInFront } from '@/frame/dialogs/modals'
 import { screenDialog } from '@/frame/dialogs/screenDialog'
 import { searchFilter } from '@/frame/finding/searchFilter'
 import { shopNow } from '@/frame/writing/shopZone'
@@ -122,8 +123,9 @@ export function AppointmentCntrl(screen: RootState) {
       const question = `Are you sure to update the Appointment status as ${status} ?`
       const given = isDead(status) ? appointment.sales_info.payments : []
       if (!(await askToGiveUp('Confirm,', question, given))) return
+      const isInFront = stillInFront()
       await saloonServerApis.updateStatus({ ...appointment, status })
-      void scope.closeViewModel()
+      if (isInFront()) void scope.closeViewModel()
       await appointmentDataSvc.loadAppointments()
     }),
 

@@ -9,6 +9,7 @@ import type { StateName } from '@/frame/navigation/navigationStates'
 import { oneAtATime } from '@/frame/inTurn'
 import { showPassingNotice } from '@/frame/dialogs/passingNotice'
 import { showPopup, type PopupButton } from '@/frame/dialogs/popups'
+import { stillInFront } from '@/frame/dialogs/modals'
 import { screenDialog } from '@/frame/dialogs/screenDialog'
 import { getFormattedDateForReportDisplay, shopClockText } from '@/frame/writing/shopDates'
 import { momentInShop, shopNow } from '@/frame/writing/shopZone'
@@ -182,7 +183,9 @@ export function appointmentBooking(till: SaleScreen): BookingScope {
         employees,
         employeeCommission,
       }
-      if (!(await scope.changeSale(() => saloonServerApis.setAppointmentData(block)))) return
+      const isInFront = stillInFront()
+      const isBooked = await scope.changeSale(() => saloonServerApis.setAppointmentData(block))
+      if (!isBooked || !isInFront()) return
       await dialog.close()
       askForNextTime()
     },

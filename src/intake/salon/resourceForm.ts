@@ -1,5 +1,6 @@
 import { saloonServerApis } from '@/api/saloonServerApis'
 import type { CommonToolkit } from '@/frame/commonControllerValidationSvc'
+import { stillInFront } from '@/frame/dialogs/modals'
 import { screenDialog } from '@/frame/dialogs/screenDialog'
 import type { RootState } from '@/state/rootState'
 import { install } from '@/state/scope'
@@ -19,11 +20,11 @@ export function installResourceForm<S extends RootState & CommonToolkit>(screen:
     async AddResourceData(resource: { name: string }): Promise<void> {
       if (scope.elementAddCall) return
       scope.elementAddCall = true
-      const isSame = dialog.sameLater()
+      const isInFront = stillInFront()
       try {
         await saloonServerApis.addAppointment({ ...resource, _id: `resource_${Date.now()}` })
         scope.elementAddCall = false
-        if (isSame()) scope.closeResourceModel()
+        if (isInFront()) scope.closeResourceModel()
       } catch (error) {
         scope.handleError(error)
       }

@@ -5,8 +5,9 @@ import { isAllowed } from '@/documents/entitlements'
 import { isOn } from '@/documents/settingsDocument'
 import { changedFields, onCurrent } from '@/documents/laterChanges'
 import { stateParams } from '@/frame/navigation/navigation'
-import { formInFront } from '@/frame/dialogs/modals'
+import { stillInFront } from '@/frame/dialogs/modals'
 import { popupButtons, showPopup } from '@/frame/dialogs/popups'
+import { utilsSvc } from '@/frame/utilsSvc'
 import { phone } from '@/platform/phone'
 import { rootState } from '@/state/rootState'
 import { createScope, install } from '@/state/scope'
@@ -58,7 +59,8 @@ export type ItemEditor = ReturnType<typeof createItemEditor>
 function createItemEditor(screen: ItemScreen, start: ItemForm, request?: ItemRequest) {
   const form = reactive(start) as ItemForm
   /** What the changes began with. */
-  let opened = start
+  let opened = utilsSvc.clone(start)
+  const isChanged = () => changedFields(form, opened).length > 0
   const itemId = form.item_id
   const item = itemId ? itemDataSvc.getItemByItemId(itemId) : undefined
 
@@ -97,13 +99,13 @@ function createItemEditor(screen: ItemScreen, start: ItemForm, request?: ItemReq
       })
       await screen.openDialog(unitDialog, entry)
     },
-    stockChange: item && createStockChange(screen, item),
+    stockChange: item && createStockChange(screen, item, isChanged),
     get stockLines() {
       return (itemId && itemDataSvc.getBatchesByItemId(itemId)?.batches) || []
     },
     /** Also while the stock is looked at. */
     get isChanged(): boolean {
-      return changedFields(form, opened).length > 0
+      return isChanged()
     },
     mayChange: isAllowed(rootState.userEntitlements, 'items', 'update'),
     mayDelete: isAllowed(rootState.userEntitlements, 'items', 'delete'),
@@ -123,14 +125,14 @@ function createItemEditor(screen: ItemScreen, start: ItemForm, request?: ItemReq
     async submit(): Promise<void> {
       if (editor.isSending || !editor.canSubmit || !editor.hasOwnCode()) return
       editor.isSending = true
-      const asked = formInFront()
+      const isInFront = stillInFront()
       try {
         if (!(await editor.isBarcodeMeant())) return
         const appType = rootState.appType ?? ''
         const reply = itemId
           ? await itemDataSvc.updateItem(changedItemRequest(onCurrent(form, opened, editor.stored), appType))
           : await itemDataSvc.createItem(newItemRequest(form, appType))
-        await editor.saved(reply, asked)
+        await editor.saved(reply, isInFront)
       } catch (error) {
         screen.handleError(error)
       } finally {
@@ -154,14 +156,14 @@ function createItemEditor(screen: ItemScreen, start: ItemForm, request?: ItemReq
       const question = `${other.name} has the barcode ${item_number} already, and is what a scan finds. Save this item all the same?`
       return !!(await showPopup('Warning', question, popupButtons.cancelOrOk))
     },
-    async saved(reply: SavedItem, asked = formInFront()): Promise<void> {
+    async saved(reply: SavedItem, isInFront: () => boolean): Promise<void> {
       screen.showFlashMessage(quoted(reply.success), savedDuration, 'itemCreateOrUpdateResponseMessage')
       const exists = quoted(reply).includes('itemExists')
       if (exists)
         void showPopup('Warning!', 'Item name already Exists for same Barcode', popupButtons.cancelOrOk)
+      if (!isInFront()) return
       if (request) await answerRequest(request, reply.item_id)
-      // By now it may be the next item's.
-      else if (!exists && asked === formInFront()) screen.closeDialog(template)
+      else if (!exists) screen.closeDialog(template)
     },
 
     async close(): Promise<void> {

@@ -2,6 +2,7 @@ import type { ItemKit } from '@/documents/item'
 import { installCommonToolkit } from '@/frame/commonControllerValidationSvc'
 import { go } from '@/frame/navigation/navigation'
 import { popupButtons, showPopup } from '@/frame/dialogs/popups'
+import { stillInFront } from '@/frame/dialogs/modals'
 import { screenDialog } from '@/frame/dialogs/screenDialog'
 import { rootState, type RootState } from '@/state/rootState'
 import { install } from '@/state/scope'
@@ -65,12 +66,11 @@ export function ItemkitsCntrlr(screen: RootState) {
     openItemSelect: () => go('app.items', { from: 'app.itemKits' }),
 
     async saveItemKits(kit: KitForm): Promise<void> {
-      const { ItemKitStruct: edited } = rootState
+      const isInFront = stillInFront()
       const message = await scope.send(() => itemKitsDataSvc.saveItemKits(kit))
       if (message === undefined) return
       scope.showFlashMessage(message, messageDuration, 'itemKitSaveResultMsg')
-      // By now the next one may be put together.
-      if (rootState.ItemKitStruct === edited) await scope.closeModal()
+      if (isInFront()) await scope.closeModal()
     },
 
     showItemKitsDetails(kit: ItemKit): Promise<void> {
@@ -88,11 +88,11 @@ export function ItemkitsCntrlr(screen: RootState) {
     async showconfirm({ item_kit_id }: ItemKit): Promise<void> {
       const question = 'Are you sure you want to delete this itemkits?'
       if (!(await showPopup('DELETE', question, popupButtons.cancelOrOk))) return
-      const isSame = details.sameLater()
+      const isInFront = stillInFront()
       const message = await scope.send(() => itemKitsDataSvc.deleteItemKits(item_kit_id))
       if (message === undefined) return
       scope.showFlashMessage(message, messageDuration, 'CustDelMsg')
-      if (isSame()) await details.close()
+      if (isInFront()) await details.close()
     },
 
     /** The shop's answer as it is shown; none when it refused. */

@@ -1,5 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { effectScope } from 'vue'
+import { topModal } from '@/frame/dialogs/modals'
 import { openPopups } from '@/frame/dialogs/popups'
 import { rootState } from '@/state/rootState'
 import { createScope } from '@/state/scope'
@@ -38,6 +39,7 @@ it('keeps the kit that is being put together while items are picked elsewhere', 
   itemKitsDataSvc.reduceMoreQuqntity(second!)
   expect(scope.lines).toHaveLength(1)
 
+  await vi.waitUntil(() => topModal()?.scope === scope)
   await scope.saveItemKits(kit)
   expect(scope.itemKitSaveResultMsg).toBe('"Kit saved"')
   expect([scope.ItemKitStruct, scope.lines]).toEqual([undefined, []])

@@ -1,6 +1,6 @@
 import { itemsServerApis } from '@/api/itemsServerApis'
 import type { Batch } from '@/documents/item'
-import { formInFront } from '@/frame/dialogs/modals'
+import { stillInFront } from '@/frame/dialogs/modals'
 import { showPassingNotice } from '@/frame/dialogs/passingNotice'
 import { rootState } from '@/state/rootState'
 import { createScope, install } from '@/state/scope'
@@ -36,11 +36,11 @@ export function createBatchEdit(screen: ItemScreen, item: ItemRecord, batch: Bat
         ...(expiry && { expiry: new Date(expiry).toISOString() }),
         uniqueDetails: hasUniqueNumbers(item) ? [] : uniqueDetails,
       }
-      const form = formInFront()
+      const isInFront = stillInFront()
       try {
         const { message } = await itemsServerApis.updateBatch({ item: record })
         // The item's form below may hold what was just typed there.
-        if (form === formInFront()) screen.closeBatchViewModel()
+        if (isInFront()) screen.closeBatchViewModel()
         showPassingNotice(message)
       } catch (error) {
         screen.handleError(error)

@@ -80,7 +80,7 @@ describe('in the shop', () => {
 
     added[0]!.imeiNumbers[1] = '350000000000002'
     await change.updateBatchIMEIItemQty(stockLine!)
-    expect(screen.closeModals).toHaveBeenCalledWith('Stock updated', expect.anything())
+    expect(screen.closeModals).toHaveBeenCalledWith('Stock updated')
     await eventually(() => {
       expect(item.quantity).toBe(5)
       const serials = change.lines[0]!.uniqueDetails!.map(({ serialnumber }) => serialnumber)

@@ -2,7 +2,7 @@ import { reactive } from 'vue'
 import { itemsServerApis } from '@/api/itemsServerApis'
 import type { Batch } from '@/documents/item'
 import type { UniqueUnit } from '@/documents/stock'
-import { formInFront } from '@/frame/dialogs/modals'
+import { stillInFront } from '@/frame/dialogs/modals'
 import { showPassingNotice } from '@/frame/dialogs/passingNotice'
 import { popupButtons, showPopup } from '@/frame/dialogs/popups'
 import { createScope, install } from '@/state/scope'
@@ -25,8 +25,8 @@ async function isMeant({ quantity }: Batch, { NewQuantity = 0 }: LineChange): Pr
 const isLeft = ({ NewQuantity, added, removed }: LineChange): boolean =>
   !!Number(NewQuantity) || added.length + removed.length > 0
 
-/** Changes the stock of an item, line by line. */
-export function createStockChange(screen: ItemScreen, item: ItemRecord) {
+/** Changes the stock of an item, line by line. The item's own form around it may be changed, too. */
+export function createStockChange(screen: ItemScreen, item: ItemRecord, isFormChanged = () => false) {
   const changes = new Map<string, LineChange>()
 
   const scope = install(createScope(screen), {
@@ -53,7 +53,7 @@ export function createStockChange(screen: ItemScreen, item: ItemRecord) {
         scope.isSending = false
         return
       }
-      const form = formInFront()
+      const isInFront = stillInFront()
       const requests = stockRequests(item, line, change)
       const replies: string[] = []
       for (const request of requests) {
@@ -67,8 +67,9 @@ export function createStockChange(screen: ItemScreen, item: ItemRecord) {
       scope.isSending = false
       if (!requests.length || replies.length < requests.length) return
       Object.assign(change, { NewQuantity: undefined, comment: '' })
-      if ([...changes.values()].some(isLeft)) showPassingNotice(replies.at(-1)!)
-      else screen.closeModals(replies.at(-1), form)
+      const isDone = !isFormChanged() && ![...changes.values()].some(isLeft)
+      if (isDone && isInFront()) screen.closeModals(replies.at(-1))
+      else showPassingNotice(replies.at(-1)!)
     },
 
     openStockUpdateIMEINumberModal(line: Batch): Promise<void> {

@@ -1,6 +1,7 @@
 import { reservationServerApis, type NewReservation } from '@/api/reservationServerApis'
 import { shopClock } from '@/frame/writing/shopClock'
 import type { Reservation } from '@/documents/table'
+import { stillInFront } from '@/frame/dialogs/modals'
 import { screenDialog } from '@/frame/dialogs/screenDialog'
 import { rootState } from '@/state/rootState'
 import { restaurantDataSvc } from '../tables/restaurantDataSvc'
@@ -86,10 +87,10 @@ export function newReservations(scope: ReservationScreen): NewReservations {
 
     tablesAvailable4Reservation: [],
     async selectTable4reservation() {
-      const isSame = form.sameLater()
+      const isInFront = stillInFront()
       try {
         const { data } = await reservationServerApis.selectTable4reservationApi(scope.newReservation)
-        if (!isSame()) return
+        if (!isInFront()) return
         const taken = new Set(data.map(({ table_no }) => table_no))
         const numbers = restaurantDataSvc.gettablesData().map(({ table_no }) => table_no)
         scope.tablesAvailable4Reservation = numbers.filter((table_no) => !taken.has(table_no))
@@ -108,10 +109,10 @@ export function newReservations(scope: ReservationScreen): NewReservations {
     async makeNewReservation() {
       if (scope.isReserving) return
       scope.isReserving = true
-      const isSame = form.sameLater()
+      const isInFront = stillInFront()
       try {
         await reservationServerApis.makeNewReservationApi(scope.newReservation)
-        if (isSame()) scope.makeNewReservationclose()
+        if (isInFront()) scope.makeNewReservationclose()
       } catch (error) {
         scope.handleError(error)
       } finally {

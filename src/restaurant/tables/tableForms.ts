@@ -1,5 +1,6 @@
 import type { NewTable } from '@/api/restaurantServerApis'
 import { popupButtons, showPopup } from '@/frame/dialogs/popups'
+import { stillInFront } from '@/frame/dialogs/modals'
 import { screenDialog } from '@/frame/dialogs/screenDialog'
 import { restaurantDataSvc } from './restaurantDataSvc'
 import type { RestaurantScreen } from './restaurantScreen'
@@ -42,10 +43,10 @@ export function tableForms(scope: RestaurantScreen): TableForms {
 
     async createNewTable(table) {
       if (!(Number(table.table_no) > 0)) return
-      const isSame = form.sameLater()
+      const isInFront = stillInFront()
       try {
         const reply = await restaurantDataSvc.createNewTable(table)
-        if (!isSame()) return
+        if (!isInFront()) return
         if (reply === 'exists') scope.tableExists = table.table_no
         else scope.closeNewTable()
       } catch (error) {
