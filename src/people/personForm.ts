@@ -6,6 +6,7 @@ import { onCurrent } from '@/documents/laterChanges'
 import type { CommonToolkit } from '@/frame/commonControllerValidationSvc'
 import type { Template } from '@/frame/navigation/screen'
 import { popupButtons, showPopup } from '@/frame/dialogs/popups'
+import { mayLose } from '@/frame/dialogs/askBeforeLoss'
 import { stillInFront } from '@/frame/dialogs/modals'
 import { screenDialog } from '@/frame/dialogs/screenDialog'
 import { utilsSvc } from '@/frame/utilsSvc'
@@ -116,11 +117,8 @@ export function installPersonForm<S extends RootState & CommonToolkit>(screen: S
     async showDetails(): Promise<void> {
       scope.showBasicDetails()
       if (scope.formState !== STATE.EDIT) return
-      if (!isSamePerson(scope.ElementStruct, stored!)) {
-        const question = 'You will lose your changes, Do you want to proceed'
-        if (!(await showPopup('Warning', question, popupButtons.cancelOrOk))) return
-        scope.ElementStruct = utilsSvc.clone(stored!)
-      }
+      if (!(await mayLose(scope.isChanged))) return
+      scope.ElementStruct = utilsSvc.clone(stored!)
       showAs(STATE.VIEW, 'Detail of ')
     },
 

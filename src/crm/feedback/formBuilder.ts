@@ -13,7 +13,6 @@ const newQuestion = (): FeedbackQuestion => ({ question: '', answer: {} })
 /** A form is made of one question after the other, and sent when it is complete. */
 export function installFormBuilder<S extends RootState>(screen: S) {
   const scope = install(screen, {
-    formTitle: '',
     question: newQuestion(),
     completeForm: { title: '', form: [] } as FeedbackContent,
 
@@ -41,7 +40,6 @@ export function installFormBuilder<S extends RootState>(screen: S) {
       scope.completeForm.form.push(
         options.length ? { ...question, answer_number, answer: Object.fromEntries(options) } : question,
       )
-      scope.completeForm.title = scope.formTitle
       scope.question = newQuestion()
     },
     removeForm: (index: number) => void scope.completeForm.form.splice(index, 1),
@@ -49,7 +47,7 @@ export function installFormBuilder<S extends RootState>(screen: S) {
     async submitFeedback(): Promise<void> {
       const generated_form = scope.completeForm
       if (!(await saveRecord(campaignServerApis.submitFeedback, { generated_form }))) return
-      Object.assign(scope, { formTitle: '', question: newQuestion(), completeForm: { title: '', form: [] } })
+      Object.assign(scope, { question: newQuestion(), completeForm: { title: '', form: [] } })
       void tell(
         'Feedback form created successfully. You can use it for survey.',
         'Feedback Form Generated Succesfully',

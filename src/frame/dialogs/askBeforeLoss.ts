@@ -9,6 +9,10 @@ const valueOf = (control: Control): unknown => (isBox(control) ? control.checked
 
 const question = 'You will lose your changes, Do you want to proceed'
 
+/** Asks before changes go, if there are any. */
+export const mayLose = async (isChanged: boolean): Promise<boolean> =>
+  !isChanged || !!(await showPopup('Warning', question, popupButtons.cancelOrOk))
+
 /**
  * For a form that takes a while to fill: `note` hears of each control that gets the focus, and of each that changes: in
  * Safari a tap gives a box no focus.
@@ -23,10 +27,7 @@ export function askBeforeLoss() {
       else if (isBox(control)) before.set(control, !control.checked)
     },
     /** Buttons change a form, too: whoever has such ones says whether they did. */
-    async mayClose(isOtherwiseChanged = false): Promise<boolean> {
-      const isChanged =
-        isOtherwiseChanged || [...before].some(([control, value]) => valueOf(control) !== value)
-      return !isChanged || !!(await showPopup('Warning', question, popupButtons.cancelOrOk))
-    },
+    mayClose: (isOtherwiseChanged = false): Promise<boolean> =>
+      mayLose(isOtherwiseChanged || [...before].some(([control, value]) => valueOf(control) !== value)),
   }
 }

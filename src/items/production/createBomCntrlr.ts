@@ -3,6 +3,7 @@ import type { BillOfMaterials, Ingredient } from '@/documents/item'
 import { COMMONFUNC } from '@/frame/COMMONFUNC'
 import { installCommonToolkit, messageOf } from '@/frame/commonControllerValidationSvc'
 import { go, goFromHere } from '@/frame/navigation/navigation'
+import { mayLose } from '@/frame/dialogs/askBeforeLoss'
 import { popupButtons, showPopup } from '@/frame/dialogs/popups'
 import { screenDialog } from '@/frame/dialogs/screenDialog'
 import { utilsSvc } from '@/frame/utilsSvc'
@@ -57,7 +58,9 @@ export type BomScope = ReturnType<typeof createBomCntrlr>
 
 /** What goes into one dish, and how it is made. */
 export function createBomCntrlr(screen: RootState) {
-  rootState.goBack = () => go('app.bom')
+  rootState.goBack = async () => {
+    if (await mayLose(JSON.stringify(scope.completeBomData) !== opened)) await go('app.bom')
+  }
   const item = itemDataSvc.getItemCollectionItemById(COMMONFUNC.getSelectedBom()?._id ?? '')
   if (!item) void go('app.bom')
   const stored = item?.bomData
@@ -128,6 +131,7 @@ export function createBomCntrlr(screen: RootState) {
     },
   })
   const info = screenDialog(() => import('@/screens/Bom/templates/modal/iCreateBomInfoModal.vue'), scope)
+  const opened = JSON.stringify(scope.completeBomData)
   return scope
 }
 

@@ -1,6 +1,7 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { itemsServerApis } from '@/api/itemsServerApis'
 import type { Batch } from '@/documents/item'
+import * as navigation from '@/frame/navigation/navigation'
 import { openPopups } from '@/frame/dialogs/popups'
 import { rootState } from '@/state/rootState'
 import { createScope } from '@/state/scope'
@@ -91,6 +92,21 @@ describe('the stock update', () => {
     expect(send).toHaveBeenCalledTimes(1)
     expect(scope.selectedUpdtStockItemList).toEqual([])
     await eventually(() => expect([rice.quantity, oil.quantity]).toEqual([before[0]! - 2, 0]))
+  })
+
+  it('asks before its list is lost on the way back', async () => {
+    const leave = vi.spyOn(navigation, 'go').mockResolvedValue()
+    const scope = updateStockCntrlr(createScope(rootState))
+    for (const isMeant of [false, true]) {
+      scope.addItemToUpdtStockList(itemOf('Basmati rice 1 kg'))
+      const asked = rootState.goBack()
+      expect(leave).not.toHaveBeenCalled()
+      openPopups.at(-1)!.close(isMeant)
+      await asked
+    }
+    scope.clearStockListCart()
+    await rootState.goBack()
+    expect(leave).toHaveBeenCalledTimes(2)
   })
 
   it('wastes what expires first', () => {

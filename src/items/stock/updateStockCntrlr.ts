@@ -2,6 +2,7 @@ import { itemsServerApis, type StockEntryLine } from '@/api/itemsServerApis'
 import type { Batch } from '@/documents/item'
 import { installCommonToolkit } from '@/frame/commonControllerValidationSvc'
 import { go } from '@/frame/navigation/navigation'
+import { mayLose } from '@/frame/dialogs/askBeforeLoss'
 import { showPassingNotice } from '@/frame/dialogs/passingNotice'
 import { rootState, type RootState } from '@/state/rootState'
 import { install } from '@/state/scope'
@@ -58,7 +59,9 @@ export type StockUpdateScope = ReturnType<typeof updateStockCntrlr>
 
 /** Changes the stock of several items at once. */
 export function updateStockCntrlr(screen: RootState) {
-  rootState.goBack = () => go('app.items')
+  rootState.goBack = async () => {
+    if (await mayLose(scope.selectedUpdtStockItemList.length > 0)) await go('app.items')
+  }
 
   const scope = install(installCommonToolkit(screen), {
     picker: createGoodsPicker(({ ItemType }) => ItemType !== 'Prepared'),
