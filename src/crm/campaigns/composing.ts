@@ -111,6 +111,7 @@ export function installComposing<S extends Composer>(screen: S) {
     const go = goFromHere()
     if (!(await scope.post(send))) return
     await tell(success, 'Success')
+    // Whoever writes the next one already stays.
     if (!scope.campaign.message) await go('app.promo')
   }
   return scope
