@@ -17,8 +17,9 @@ Allow this page to store data, or use a window that is not private. Then load th
 const titleOfLoss = 'The app has to be loaded again'
 const textOfLoss = 'The device has cut it off from its storage. A sale that was begun is kept.'
 
-let hasWorked = false
-export const noteStorage = (): void => void (hasWorked = true)
+/** The copies that this page has read before. One that never could be read has another fault, which loading again keeps. */
+const readBefore = new Set<string>()
+export const noteStorage = (copy: string): void => void readBefore.add(copy)
 
 /** An iPhone that needs memory ends what keeps the storage; a page that was open then never reaches it again. */
 async function loadAgain(): Promise<void> {
@@ -27,10 +28,10 @@ async function loadAgain(): Promise<void> {
 }
 
 /** For an opening that fails again and again. */
-export function tellOfRefusedStorage(error: unknown, failures: number): void {
+export function tellOfRefusedStorage(error: unknown, failures: number, copy: string): void {
   if (failures !== failuresOfRefusal) return
-  if (hasWorked) {
-    hasWorked = false
+  if (readBefore.has(copy)) {
+    readBefore.clear()
     isTold = true
     return void loadAgain()
   }

@@ -71,11 +71,11 @@ export class Replica {
     for (let failures = 1; !this.isClosed; failures++) {
       try {
         const state = await this.copy.state()
-        noteStorage()
+        noteStorage(this.copy.name)
         return state
       } catch (error) {
         this.fail(error)
-        tellOfRefusedStorage(error, failures)
+        tellOfRefusedStorage(error, failures, this.copy.name)
         await new Promise((resolve) => setTimeout(resolve, pauseAfterFailure))
       }
     }
