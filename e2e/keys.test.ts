@@ -97,6 +97,20 @@ it('goes on with an amount that the screen writes anew after the last listener, 
   expect(await amount.inputValue()).toBe('0.75')
 })
 
+it('takes a typed amount in place of the one that is due, also after a click into its field', async () => {
+  await page.getByRole('button', { name: 'Back', exact: true }).click()
+  await page.getByRole('button', { name: 'Make Payments' }).click()
+  const amount = page.getByLabel('Amount Tendered:')
+  await expect.poll(() => amount.evaluate((field) => field === document.activeElement)).toBe(true)
+  await amount.click()
+  await page.keyboard.type('7.50')
+  expect(await amount.inputValue()).toBe('7.50')
+  await amount.click()
+  await page.keyboard.press('End')
+  await page.keyboard.type('1')
+  expect(await amount.inputValue()).toBe('7.501')
+})
+
 it('leaves what is typed in sight when a phone opens its keyboard', async () => {
   await open('abstractSales')
   await page.getByLabel('Search Item').fill('Garlic naan')

@@ -4,7 +4,7 @@ const isFigure = (target: unknown): target is HTMLInputElement =>
   target instanceof HTMLInputElement && target.type === 'number' && !target.readOnly
 
 /** What stood in the field with the focus when somebody last touched it. */
-let known = ''
+let known: string | undefined
 let isJustEntered = false
 
 function enter({ target }: FocusEvent): void {
@@ -14,19 +14,31 @@ function enter({ target }: FocusEvent): void {
   target.select()
 }
 
-/** The press that gave the focus would set the cursor; the next one may. */
+function selectUnknown(target: EventTarget | null): void {
+  if (!isFigure(target) || target.value === known || target !== document.activeElement) return
+  known = target.value
+  target.select()
+}
+
+/**
+ * The first press would set the cursor, also where the screen gave the focus before; the next one may. Browsers end an older
+ * selection after the press, and a key may come sooner than the timer.
+ */
 function press({ target }: MouseEvent): void {
-  if (isJustEntered && isFigure(target)) target.select()
+  if (!isFigure(target)) return
+  if (isJustEntered) {
+    known = undefined
+    setTimeout(selectUnknown, 0, target)
+  }
   isJustEntered = false
 }
 
 /** An amount that arrived after the focus is replaced as well. */
-function key({ target }: KeyboardEvent): void {
-  if (isFigure(target) && target.value !== known) target.select()
-}
+const key = ({ target }: KeyboardEvent): void => selectUnknown(target)
 
 /** Once the screen has followed, which may write ".7" as "0.7". */
 async function note({ target }: Event): Promise<void> {
+  isJustEntered = false
   await nextTick()
   if (isFigure(target)) known = target.value
 }
