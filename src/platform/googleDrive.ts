@@ -92,7 +92,7 @@ export function connectDrive(client: GoogleClient, { access_token, refresh_token
 
 /** Both parts in one body, as Drive wants a file and what it is called. */
 function related(...parts: Blob[]): Blob {
-  const boundary = crypto.randomUUID()
+  const boundary = `part-${crypto.getRandomValues(new Uint32Array(4)).join('-')}`
   const body = parts.flatMap((part) => [
     `--${boundary}\r\nContent-Type: ${part.type || 'application/octet-stream'}\r\n\r\n`,
     part,

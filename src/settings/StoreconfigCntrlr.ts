@@ -61,7 +61,8 @@ export function StoreconfigCntrlr(screen: RootState) {
     stockConfModal: stock.open,
     closestockConfModal: stock.close,
     async showAboutMe() {
-      scope.storage = await navigator.storage?.estimate()
+      // Over plain HTTP browsers have none of it, and older iPhones no estimate.
+      scope.storage = await navigator.storage?.estimate?.()
       await about.open()
     },
     closeAboutMeModal: about.close,

@@ -44,5 +44,5 @@ export const EmailInputField = field<string>({ type: 'email' })
 /** `<PhoneInputField v-model="customer.phone_number" display-text="Phone" :limit="phoneNoRestrictLim" />` */
 export const PhoneInputField = field<string>({ type: 'tel' })
 
-/** `<InputPasswordField v-model="mailbox.password" display-text="Password" autocomplete="off" />` */
+/** `<InputPasswordField v-model="mailbox.password" display-text="Password" autocomplete="new-password" />` */
 export const InputPasswordField = field<string>({ type: 'password' })
