@@ -2,7 +2,7 @@ import { computed, shallowReactive } from 'vue'
 import { AppSettingDataSvc } from '@/settings/AppSettingDataSvc'
 import { itemDataSvc } from './itemDataSvc'
 import type { ItemRecord } from './itemRecords'
-import { itemWithBarcode } from './labels/readLabel'
+import { itemWithBarcode, itemWithCode } from './labels/readLabel'
 
 export type GoodsPicker = ReturnType<typeof createGoodsPicker>
 
@@ -46,7 +46,11 @@ export function createGoodsPicker(isOffered: (item: ItemRecord) => boolean = () 
       picker.category = undefined
       picker.showCategories = !picker.showCategories
     },
-    /** The one item that a typed or scanned text names; the search box is free again then. */
+    itemOfScan(code: string): ItemRecord | undefined {
+      const item = itemWithCode(code)
+      return item && isOffered(item) ? item : undefined
+    },
+    /** The one item that a typed text names; the search box is free again then. */
     takeFound(): ItemRecord | undefined {
       const scanned = itemWithBarcode(picker.text)
       const found = scanned && isOffered(scanned) ? scanned : undefined

@@ -1,11 +1,9 @@
 import { go } from '@/frame/navigation/navigation'
 import type { StateName } from '@/frame/navigation/navigationStates'
 import { onScan, refuseGoods, refuseScan } from '@/frame/keys/scans'
-import { itemDataSvc } from '@/items/itemDataSvc'
-import { itemWithBarcode, readLabel } from '@/items/labels/readLabel'
+import { itemWithCode, labelledItem, labelledLines } from '@/items/labels/readLabel'
 import { loggerSvc } from '@/logging/loggerSvc'
 import { rootState, type RootState } from '@/state/rootState'
-import { labelledBatches } from '@/sales/itemSearch'
 import { install } from '@/state/scope'
 import { asUnit, numbersOf } from '@/sharedRules/uniqueUnits'
 import type { ReturnLine, returnKinds } from './returnKinds'
@@ -28,13 +26,11 @@ const hasNumber = (unit: object, code: string): boolean =>
 
 /** A barcode stands for all lines of its item, a label of the shop for those of one variant. */
 function linesOf(code: string, lines: readonly ReturnLine[]): ReturnLine[] {
-  const item = itemWithBarcode(code) ?? itemDataSvc.getItemByItemCode(code)
+  const item = itemWithCode(code)
   const ofItem = lines.filter(({ item_id }) => item_id === item?.item_id)
-  const label = itemDataSvc.getItemByScannedNumber(code) ? undefined : readLabel(code)
-  if (!item?.hasVariants || !label) return ofItem
-  const { batches = [] } = itemDataSvc.getBatchesByItemId(item.item_id) ?? {}
-  const named = labelledBatches(label, batches, item.attributes).map(({ stockKey }) => stockKey)
-  return ofItem.filter(({ stockKey }) => named.includes(stockKey))
+  if (!item?.hasVariants || labelledItem(code) !== item) return ofItem
+  const labelled = labelledLines(code, item).map(({ stockKey }) => stockKey)
+  return ofItem.filter(({ stockKey }) => labelled.includes(stockKey))
 }
 
 /** The screens on which a return is made: finding the bill and choosing what comes back, then the refund. */

@@ -48,7 +48,7 @@ function till(scope: SalesScope): Till & Pick<SaleScreen, 'showBasic' | 'removeC
     async scan() {
       if (!phone.hasScanner()) return document.getElementById('serchItemEle')?.focus()
       const text = await phone.scanBarcode()
-      if (text) scope.addThisItem2Cart(text)
+      if (text) scope.takeScan(text)
     },
 
     async setPrintOfSale(sales_print_after_sale) {

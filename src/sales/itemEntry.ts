@@ -13,14 +13,13 @@ import { screenDialog } from '@/frame/dialogs/screenDialog'
 import { awaitGoods } from '@/items/awaitedGoods'
 import { itemDataSvc } from '@/items/itemDataSvc'
 import { askForNewItem, requestItem, takeMadeItem } from '@/items/itemRequested'
-import type { ItemRecord } from '@/items/itemRecords'
 import { itemKitsDataSvc } from '@/items/kits/itemKitsDataSvc'
 import { isKit, kitCategoryId, kitsFor, kitWord, type Goods } from '@/items/kits/soldKits'
-import { readLabel } from '@/items/labels/readLabel'
+import { itemWithCode, labelledItem, labelledLines } from '@/items/labels/readLabel'
 import { rootState } from '@/state/rootState'
 import { isSameLine } from './cartLines'
 import { noteGoods } from './goodsUnderWay'
-import { labelledBatches, numberKey } from './itemSearch'
+import { numberKey } from './itemSearch'
 import type { SaleScreen } from './saleScreen'
 
 declare module './saleScreen' {
@@ -112,11 +111,6 @@ function goodsFor(text: string): Goods[] {
   return sold.length ? sold : found
 }
 
-const isNamedBy = (goods: Goods, code: string): boolean =>
-  [itemDataSvc.getItemByScannedNumber(code), itemDataSvc.getItemByItemCode(code)].includes(
-    goods as ItemRecord,
-  )
-
 /** Anything shorter is rather a part of a name. */
 const isCode = (text: string): boolean => /^\S{7,}$/.test(text)
 
@@ -159,18 +153,12 @@ export function itemEntry(scope: SaleScreen): ItemEntry & Pick<SaleScreen, 'rese
       scope.sellGoods(registered)
       return true
     }
-    const label = readLabel(text)
-    const item = label && itemDataSvc.getItemByItemId(label.itemId)
-    if (!item) return false
-    const { batches = [] } = itemDataSvc.getBatchesByItemId(item.item_id) ?? {}
-    const [batch, ...others] = labelledBatches(label, batches, item.attributes)
-    if (!batch) return false
-    if (!isSold(item)) {
-      scope.sellGoods(item)
-      return true
-    }
+    const item = labelledItem(text)
+    const [batch, ...others] = item ? labelledLines(text, item) : []
+    if (!item || !batch) return false
     scope.itemForSale = item
-    if (others.length) scope.OpenBatchesModal(item)
+    if (!isSold(item)) scope.sellGoods(item)
+    else if (others.length) scope.OpenBatchesModal(item)
     else scope.selectBatch(item, batch)
     return true
   }
@@ -263,7 +251,7 @@ export function itemEntry(scope: SaleScreen): ItemEntry & Pick<SaleScreen, 'rese
       const [goods, another] = scope.foundGoods
       // On the phone the cards show what was found by typing. A scan leaves no text there.
       const isOnCards = isOnPhone() && scope.searchText.searchObj.searchField === text
-      const isGuess = isScanned && goods && !isNamedBy(goods, text)
+      const isGuess = isScanned && goods && goods !== itemWithCode(text)
       if (another || isGuess) return void (isOnCards || selectItem.open())
       scope.addAndClearSearch()
       if (goods) {

@@ -1,30 +1,29 @@
+import type { Batch } from '@/documents/item'
 import { itemDataSvc } from '../itemDataSvc'
 import type { ItemRecord } from '../itemRecords'
-
-/** What a label of the shop names: an item, and one of its variants. */
-export interface ScannedLabel {
-  itemId: number
-  valueCodes: number[]
-}
+import { internalCode } from './labelCodes'
 
 /**
- * Of 13 digits, five are the item's id, then come up to four attribute values of two digits each. One more digit is a
- * check digit, which is not read.
+ * A number that no item has may be a label of the shop: five digits are the item's id, then come two for the value of
+ * each attribute. Places that no attribute uses hold zeros: anything else is somebody else's barcode. One more digit is
+ * a check digit, which is not read.
  */
-export function readLabel(text: string): ScannedLabel | undefined {
+export function labelledItem(text: string): ItemRecord | undefined {
   if (!/^\d{13,14}$/.test(text)) return undefined
-  const valueCodes = [5, 7, 9, 11].map((start) => Number(text.slice(start, start + 2)))
-  return { itemId: Number(text.slice(0, 5)), valueCodes }
+  const item = itemDataSvc.getItemByItemId(Number(text.slice(0, 5)))
+  const unused = text.slice(5 + 2 * (item?.attributes?.length ?? 0), 13)
+  return Number(unused) ? undefined : item
 }
 
-/** Places that no attribute uses hold zeros: anything else is somebody else's barcode. */
-export const isLabelOf = ({ valueCodes }: ScannedLabel, attributes: readonly number[] = []): boolean =>
-  !valueCodes.slice(attributes.length).some(Boolean)
+/** Of the labelled item, the stock lines that have this label. Those of one variant share it, whatever their batch. */
+export const labelledLines = (text: string, { item_id }: ItemRecord): Batch[] =>
+  itemDataSvc
+    .getBatchesByItemId(item_id)
+    ?.batches.filter(({ attributeInfo }) => internalCode(item_id, attributeInfo) === text.slice(0, 13)) ?? []
 
-/** A number that no item has may be a label of the shop. */
-export function itemWithBarcode(text: string): ItemRecord | undefined {
-  const registered = itemDataSvc.getItemByScannedNumber(text)
-  const label = registered ? undefined : readLabel(text)
-  const item = label && itemDataSvc.getItemByItemId(label.itemId)
-  return item && isLabelOf(label, item.attributes) ? item : registered
-}
+export const itemWithBarcode = (text: string): ItemRecord | undefined =>
+  itemDataSvc.getItemByScannedNumber(text) ?? labelledItem(text)
+
+/** The one item that a whole code stands for. A code that is only part of an item's number means another article. */
+export const itemWithCode = (code: string): ItemRecord | undefined =>
+  itemWithBarcode(code) ?? itemDataSvc.getItemByItemCode(code)

@@ -9,6 +9,7 @@ import { popupButtons, showPopup } from '@/frame/dialogs/popups'
 import { onScan, refuseScan } from '@/frame/keys/scans'
 import { createGoodsPicker } from '@/items/goodsPicker'
 import { itemDataSvc } from '@/items/itemDataSvc'
+import { itemWithCode } from '@/items/labels/readLabel'
 import type { ItemRecord } from '@/items/itemRecords'
 import { stockTile } from '@/items/itemTile'
 import { phone } from '@/platform/phone'
@@ -52,7 +53,7 @@ export function OrderItemsCntrlr(screen: RootState) {
 
   /** The goods in hand are what runs low: they belong on the list that is in sight. */
   function takeCode(code: string): void {
-    const item = itemDataSvc.getItemByScannedNumber(code) ?? itemDataSvc.getItemByItemCode(code)
+    const item = itemWithCode(code)
     if (item && isOffered(item)) scope.addItem2OrderCart(item)
     else refuseScan(code, 'no item of the shop has this number')
   }
