@@ -41,7 +41,6 @@ beforeEach(() => {
 
 it.each([
   ['cgst', false],
-  ['gst 18', false],
   [' gst ', true],
   ['gstx', true],
   ['cgst1', true],
@@ -52,6 +51,20 @@ it.each([
   expect(sent).toEqual(isTaken ? [{ name: name.trim().toUpperCase(), percent: 9 }] : [])
   expect(openPopups).toHaveLength(isTaken ? 0 : 1)
 })
+
+it.each([true, false])(
+  'asks whether a tax called "GST 18" is meant, and takes the answer: %s',
+  async (isMeant) => {
+    const dialog = plainMasterDialog(tax)(screen())
+    dialog.form = { name: 'gst 18', percent: 18 }
+    const added = dialog.add()
+    expect(openPopups[0]!.text).toContain('Do you mean GST?')
+    openPopups[0]!.close(isMeant)
+    await added
+    expect(sent).toEqual(isMeant ? [{ name: 'GST 18', percent: 18 }] : [])
+    expect(dialog.form.name).toBe(isMeant ? undefined : 'GST 18')
+  },
+)
 
 it.each([
   [0, true],

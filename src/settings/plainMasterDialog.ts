@@ -19,6 +19,8 @@ export function createAddDialog(screen: MasterScreen, added: AddedKind) {
         const refusal = added.refusalOf?.(scope.form)
         if (refusal) return scope.showAlertPopup('ERROR', refusal)
         if (!scope.isNew(added.type, scope.form as PlainMaster)) return
+        const doubt = added.doubtAbout?.(scope.form.name)
+        if (doubt && !(await scope.ask('Warning', doubt))) return
         await scope.send(() => added.create(scope.form as never), added.addedText)
       },
     },

@@ -26,6 +26,8 @@ export interface AddedKind {
   addedText: string
   /** Why a name cannot be taken; may bring it into its proper form. */
   refusalOf?(form: PlainForm): string | undefined
+  /** Asked about a name that is rarely meant. */
+  doubtAbout?(name: string): string | undefined
   /** Fields that only the marketing service fills. */
   lockedFields?: string[]
 }
@@ -53,16 +55,17 @@ const described = { field: 'description', accepts: () => true, tabs } as const
 const ratedBy = <Field extends 'percent' | 'discount'>(field: Field) =>
   ({ field, accepts: isPercent, tabs: rateTabs }) as const
 
-/**
- * Central and state taxes follow from GST; entered beside it they would be charged twice. Of "GST 18" none would follow:
- * the percent stands in a field of its own.
- */
+/** Central and state taxes follow from GST; entered beside it they would be charged twice. */
 function refusalOfTaxName(form: PlainForm): string | undefined {
   form.name = form.name?.toUpperCase()
-  return /^(.GST|GST.*\d.*)$/.test(form.name ?? '')
-    ? `${form.name} tax name is not allowed. Do you mean GST?`
-    : undefined
+  return /^.GST$/.test(form.name ?? '') ? `${form.name} tax name is not allowed. Do you mean GST?` : undefined
 }
+
+/** The percent stands in a field of its own. */
+const doubtAboutTaxName = (name: string): string | undefined =>
+  /^GST.*\d/.test(name)
+    ? `Do you mean GST? Only a tax of that name is divided into CGST and SGST, or becomes IGST. Add ${name} all the same?`
+    : undefined
 
 export const category: PlainKind = {
   type: 'category',
@@ -170,6 +173,7 @@ export const tax: PlainKind = {
   labels: { name: 'Taxname', field: 'percent', chosen: 'Tax name', chosenField: 'percentage' },
   hints: { name: '* Tax Name is required', chosen: '*Tax NameModel is required' },
   refusalOf: refusalOfTaxName,
+  doubtAbout: doubtAboutTaxName,
   list: AppSettingDataSvc.getAllTaxes,
   create: AppSettingDataSvc.createTax,
   update: AppSettingDataSvc.updateTax,
