@@ -4,7 +4,7 @@ import { router } from '@/frame/navigation/navigation'
 import { openPopups } from '@/frame/dialogs/popups'
 import { itemDataSvc, startItemDataSvc } from '@/items/itemDataSvc'
 import { startSupplierDataSvc } from '@/people/supplierDataSvc'
-import { startAppSettingDataSvc } from '@/settings/AppSettingDataSvc'
+import { AppSettingDataSvc, startAppSettingDataSvc } from '@/settings/AppSettingDataSvc'
 import { startSettingsDataSvc } from '@/settings/settingsDataSvc'
 import { rootState } from '@/state/rootState'
 import { createScope } from '@/state/scope'
@@ -90,4 +90,18 @@ it('buys each size and colour on a line of its own', async () => {
   buying.handleIncementAndDecrement(cart()[1]!)
   await buying.loadPurchase()
   expect(cart().map(({ quantity }) => quantity)).toEqual([1, 2])
+})
+
+it('buys goods of which an attribute was deleted, by those that are left', async () => {
+  const shirt = itemNamed('Cotton T-shirt')
+  buying.openItemAttributeModal(shirt)
+  const [gone, left] = buying.addedAttributes.map(({ id }) => id)
+  await AppSettingDataSvc.deleteVariant({ id: gone! })
+  await vi.waitUntil(() => buying.addedAttributes.length === 1)
+  const [value] = Object.keys(buying.addedAttributes[0]!.values)
+  buying.newVal.values = { [left!]: value! }
+  expect(buying.canAddVariant).toBe(true)
+  buying.addVariantToCart()
+  await buying.loadPurchase()
+  expect(cart()).toMatchObject([{ item_id: shirt.item_id, attributeInfo: { [left!]: value } }])
 })

@@ -15,6 +15,7 @@ import { shopClockText } from '@/frame/writing/shopDates'
 import { startItemDataSvc } from '@/items/itemDataSvc'
 import { startCustomerDataSvc } from '@/people/customerDataSvc'
 import { printHelperSvc } from '@/printing/printHelperSvc'
+import { endEdit } from '@/sales/currentSale'
 import { startAppSettingDataSvc } from '@/settings/AppSettingDataSvc'
 import { startSettingsDataSvc } from '@/settings/settingsDataSvc'
 import { rootState } from '@/state/rootState'
@@ -144,6 +145,16 @@ it('edits no bill while somebody goes on with the dishes of a table', async () =
   await screen.editTransaction(rows[0] as TransactionRow)
   expect(rootState).not.toMatchObject({ editSales: true })
   delete rootState.takeOrderCartInfo
+})
+
+it('shows the report again, in which an edited bill was found', async () => {
+  const { rows } = await run('salesDetReport')
+  rootState.currentState = 'app.empdetailedrep'
+  await screen.editTransaction(rows[0] as TransactionRow)
+  const leadOn = vi.fn()
+  endEdit(leadOn)
+  expect(leadOn).toHaveBeenCalledWith('app.empdetailedrep')
+  rootState.editSales = false
 })
 
 it('mails a report, and names the addresses that were refused', async () => {

@@ -31,7 +31,7 @@ const batch = (stockKey: string, batchId: string, expiry?: string) => ({
   quantity: 0,
 })
 const stored = [
-  item(10, { reorderLevel: 5 }),
+  item(10, { reorderLevel: 5 }, { a: batch('a', 'B2', '2026-05-08') }),
   inventory(10, 5),
   item(
     9,
@@ -105,6 +105,7 @@ describe('the stock of the shop', () => {
     expect(stockInventory.getInventoryStock()).toMatchObject([
       { item_number: '8901', batch_id: 'B1', quantity: 7, expiry_date: '2026-05-10', description: 'N/A' },
       { item_number: '8901', batch_id: 'N/A', quantity: -3, expiry_date: '2026-05-01' },
+      { batch_id: 'B2', quantity: 5 },
     ])
   })
 })
@@ -116,14 +117,15 @@ describe('batches in stock that expire', () => {
       .map(({ batch_id }) => batch_id)
 
   it.each([
-    ['on the last of these days', '2026-05-01T12:00', '2026-05-10T08:00', ['B1']],
+    ['on the last of these days', '2026-05-09T12:00', '2026-05-10T08:00', ['B1']],
     ['on the first of these days', '2026-05-10T23:59', '2026-05-12T00:00', ['B1']],
+    ['in the order in which they do', '2026-05-01T12:00', '2026-05-31T08:00', ['B2', 'B1']],
     ['on none of these days', '2026-05-11T00:00', '2026-05-12T00:00', []],
   ])('%s', (_case, start, end, batches) => expect(expired(start, end)).toEqual(batches))
 
   it.each([
-    ['today', '2026-05-10T08:00', ['B1']],
-    ['tomorrow', '2026-05-09T23:00', []],
+    ['today', '2026-05-10T08:00', ['B2', 'B1']],
+    ['tomorrow', '2026-05-09T23:00', ['B2']],
   ])('%s', (_case, now, batches) => {
     vi.useFakeTimers({ now: new Date(now), toFake: ['Date'] })
     expect(expired()).toEqual(batches)

@@ -16,7 +16,9 @@ const desk = useTill('retail')
 
 async function createItem(fields: Partial<ItemForm>) {
   const form = newItemForm({}, { purchasePrice: 5, sellingPrice: 9, categoryId: 1, quantity: 50, ...fields })
-  const { item_id } = await itemDataSvc.createItem(newItemRequest(form, 'retail'))
+  const { item_id } = await itemDataSvc.createItem(
+    newItemRequest(form, rootState.restaurant ? 'restaurant' : 'retail'),
+  )
   await itemDataSvc.arrivalOf(item_id!)
   return itemDataSvc.getItemByItemId(item_id!)!
 }
@@ -43,6 +45,25 @@ it('never takes one article for another because of a part of its number', async 
   const foreign = `${desk.one.item_id}`.padStart(5, '0') + '00275287'
   desk.till.takeScan(foreign)
   expect(await desk.answer(false)).toContain('is not Available')
+  expect(desk.lines()).toEqual([])
+})
+
+it('sells no ingredient in a restaurant, however it is named', async () => {
+  rootState.restaurant = true
+  try {
+    const ingredient = {
+      ItemType: 'Ingredient' as const,
+      item_number: '8901072002999',
+      uniqueItemCode: 'SD-1000',
+    }
+    await createItem({ name: 'Sour dough', ...ingredient })
+    for (const text of ['sour do', ingredient.item_number, ingredient.uniqueItemCode]) {
+      await scan(text)
+      expect(await desk.answer(true)).toBe('Cannot sale  ingredient item')
+    }
+  } finally {
+    delete rootState.restaurant
+  }
   expect(desk.lines()).toEqual([])
 })
 
