@@ -159,6 +159,11 @@ describe('what is sent', () => {
     expect(sent).toMatchObject({ item_id: 4, isUpdate: true, discountId: 2, rackId: 0, expiry })
     expect(sent.batch).toEqual({ manufactureDate: expiry })
     expect(changedItemRequest({ ...form, hasBatchNumber: true }, 'pharmacy')).not.toHaveProperty('batch')
+    const emptied = changedItemRequest(
+      { ...form, supplier_id: undefined, reorderLevel: undefined },
+      'pharmacy',
+    )
+    expect(emptied).toMatchObject({ supplier_id: null, reorderLevel: 0 })
     // Each variant has its own.
     expect(formOfItem({ ...stored, hasVariants: true } as ItemRecord, lines).discountId).toBeUndefined()
   })

@@ -45,19 +45,15 @@ export function validateItemB4CreateOrUpdate(item: Sent, appType: string): Sent 
 
 const dateText = (date?: Date | string): string | null => (date ? new Date(date).toISOString() : null)
 
-const mayBeEmptied = ['supplier_id', 'sellingPrice', 'mrp', 'reorderLevel', 'reorderQuantity'] as const
-
 /** What both requests have in common. */
 function fieldsOf(form: ItemForm): Sent {
   const { variants, uniqueDetails, batchId, expiry, manufactureDate, ...fields } = form
-  const ids = Object.fromEntries(choices.map((field) => [field, form[field] ?? 0]))
-  const emptied = Object.fromEntries(mayBeEmptied.map((field) => [field, form[field] ?? null]))
+  const ids = Object.fromEntries(choices.map((field) => [field, form[field] || 0]))
   // What was typed for a package stays in the form while that is closed.
   const packing = form.hasMeasurementUnit ? {} : noPackage
   return {
     ...fields,
     ...ids,
-    ...emptied,
     ...packing,
     purchaseSlab: ids.salesSlab,
     imeiCount: form.imei ? Number(form.imeiCount) : 0,
@@ -85,6 +81,15 @@ export function newItemRequest(form: ItemForm, appType: string): NewItem {
   return validateItemB4CreateOrUpdate({ ...fieldsOf(form), initialStock }, appType) as unknown as NewItem
 }
 
+/** What is absent from a change stays as it was: emptied fields have to say so. */
+function emptiedOf({ supplier_id, ...form }: ItemForm): Sent {
+  const amounts = ['sellingPrice', 'mrp', 'reorderLevel', 'reorderQuantity'] as const
+  return {
+    ...Object.fromEntries(amounts.map((field) => [field, form[field] ?? 0])),
+    supplier_id: supplier_id || null,
+  }
+}
+
 /** The one stock line of an item without batch numbers is changed along with it. */
 export function changedItemRequest(form: ItemForm, appType: string): ChangedItem {
   const line = !form.hasBatchNumber && {
@@ -92,7 +97,7 @@ export function changedItemRequest(form: ItemForm, appType: string): ChangedItem
     batch: { manufactureDate: dateText(form.manufactureDate) },
   }
   return validateItemB4CreateOrUpdate(
-    { ...fieldsOf(form), ...line, isUpdate: true },
+    { ...fieldsOf(form), ...emptiedOf(form), ...line, isUpdate: true },
     appType,
   ) as unknown as ChangedItem
 }
