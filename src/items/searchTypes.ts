@@ -50,8 +50,9 @@ const withUnit = (text: string): ItemRecord[] =>
           ),
     )
 
-/** "liquor" finds all liquor. Only the whole word does: "pre" means no prepared dish. */
+/** In a restaurant "liquor" finds all liquor. Only the whole word does: "pre" means no prepared dish. */
 function withThoseOfType(found: ItemRecord[], text: string): ItemRecord[] {
+  if (rootState.appType !== 'restaurant') return found
   const types = Object.keys(rootState.mergedConfigurationsData?.itemType ?? {})
   const type = types.find((type) => type.toLowerCase() === text.trim().toLowerCase())
   if (!type) return found

@@ -29,12 +29,10 @@ export const fieldChoices: Partial<Record<FieldInput, () => FieldChoice[]>> = {
   subCategories: () => named(AppSettingDataSvc.getAllSubCategory()),
   manufacturers: () => named(AppSettingDataSvc.getAllManufacturer()),
   taxes: () =>
-    inOrderOfLabels(
-      AppSettingDataSvc.getAllTaxes().map(({ id, name, percent }) => ({
-        value: id,
-        label: `${name} ${percent}%`,
-      })),
-    ),
+    AppSettingDataSvc.getAllTaxes().map(({ id, name, percent }) => ({
+      value: id,
+      label: `${name} ${percent}%`,
+    })),
   discounts: () =>
     inOrderOfLabels(
       AppSettingDataSvc.getAllDiscounts().map((discount) => ({

@@ -38,6 +38,7 @@ describe('what is asked about goods', () => {
       [],
     ],
     ['restaurant', 'Liquor', ['mrp', 'sellingPrice', 'hasBatchNumber'], ['bOTG'], ['mrp', 'sellingPrice']],
+    ['lodging', '', ['hasMeasurementUnit', 'salesSlab'], ['mrp'], []],
   ])('of a %s (%s)', (appType, ItemType, asked, notAsked, required) => {
     const kind = kindOfGoods(appType, ItemType)
     const fields = fieldsOf(kind)
