@@ -61,8 +61,8 @@ export interface ItemEntry extends LastLineKeys {
   addThisItem2Cart(text: string): void
   /** Puts what was scanned on the bill, from whichever of its screens. */
   takeScan(code: string): void
-  /** What is scanned is a whole code: an item whose number only contains it is asked about. */
-  searchIteminSalesItems(text: string, isScanned?: boolean): void
+  /** A text that was not typed is a whole code: an item whose number only contains it is asked about. */
+  searchIteminSalesItems(text: string, isTyped?: boolean): void
   /**
    * A tile was tapped, or the search left only this. The tiles stay as they are, the searched text included: a second tap
    * on the same place sells the same again.
@@ -235,15 +235,15 @@ export function itemEntry(scope: SaleScreen): ItemEntry & Pick<SaleScreen, 'rese
         categoryId === kitCategoryId ? `${kitWord()}s` : (itemDataSvc.getCategoryById(categoryId)?.name ?? '')
     },
 
-    addThisItem2Cart: (text) => scope.searchIteminSalesItems(text),
+    addThisItem2Cart: (text) => scope.searchIteminSalesItems(text, true),
 
     takeScan(code) {
       const isBeingPaid = !tillStates.includes(rootState.currentState ?? '') && scope.sale.payments?.length
       if (isBeingPaid) refuseScan(code, 'this bill is being paid. Go back to add more')
-      else scope.searchIteminSalesItems(code, true)
+      else scope.searchIteminSalesItems(code)
     },
 
-    searchIteminSalesItems(text, isScanned) {
+    searchIteminSalesItems(text, isTyped) {
       if (!text) return
       if (searchByBarcode(text)) return scope.addAndClearSearch()
       if (scope.addUnitByNumber(text)) return
@@ -251,7 +251,7 @@ export function itemEntry(scope: SaleScreen): ItemEntry & Pick<SaleScreen, 'rese
       const [goods, another] = scope.foundGoods
       // On the phone the cards show what was found by typing. A scan leaves no text there.
       const isOnCards = isOnPhone() && scope.searchText.searchObj.searchField === text
-      const isGuess = isScanned && goods && goods !== itemWithCode(text)
+      const isGuess = !isTyped && goods && goods !== itemWithCode(text)
       if (another || isGuess) return void (isOnCards || selectItem.open())
       scope.addAndClearSearch()
       if (goods) {
