@@ -64,7 +64,7 @@ function refusalOfTaxName(form: PlainForm): string | undefined {
 /** The percent stands in a field of its own. */
 const doubtAboutTaxName = (name: string): string | undefined =>
   /^GST.*\d/.test(name)
-    ? `Do you mean GST? Only a tax of that name is divided into CGST and SGST, or becomes IGST. Add ${name} all the same?`
+    ? `Do you mean GST? Only a tax of that name is divided into CGST and SGST, or becomes IGST. Add "${name}" all the same?`
     : undefined
 
 export const category: PlainKind = {
