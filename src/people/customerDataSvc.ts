@@ -22,7 +22,7 @@ import {
 import type { StoredDocument } from '@/documents/storedDocument'
 import { recordSearch } from '@/frame/finding/recordSearch'
 import { searchTextOf } from '@/frame/finding/searchFilter'
-import { accountComplaint, byFullName, emptyForNull, phoneComplaint } from './personRules'
+import { accountComplaint, byFullName, emptyForNull } from './personRules'
 
 type CustomerListener = (customers: CollectionItem<Customer>[]) => void
 
@@ -101,8 +101,13 @@ export const customerDataSvc = {
   /** All who have exactly this number; nobody has an empty one. */
   getCustomersByPhone: (phone: string | number): readonly CollectionItem<Customer>[] =>
     customersByPhone.value.get(String(phone)) ?? [],
-  phoneComplaint: (customer: Partial<Person>): string =>
-    phoneComplaint(customer, customerDataSvc.getCustomersByPhone(customer.phone_number ?? '')),
+  /** What a form says at a phone number that belongs to somebody else … */
+  phoneComplaint({ phone_number, person_id }: Partial<Person>): string {
+    const [holder] = phone_number ? customerDataSvc.getCustomersByPhone(phone_number) : []
+    if (!holder || holder.person_id === person_id) return ''
+    return 'This phone number already exists, Enter different number.'
+  },
+  /** … and at such a bank account. */
   accountComplaint: (customer: Partial<Person>): string => accountComplaint(customer, customers.collection),
   /** By the number in the companion app. */
   getCustomerByNuvikNumber: (number: string | number) =>

@@ -14,7 +14,7 @@ import type { RootState } from '@/state/rootState'
 import { install } from '@/state/scope'
 import { customerDataSvc } from './customerDataSvc'
 import { newcomer } from './newcomer'
-import { accountComplaint, isSamePerson, panOf, phoneComplaint } from './personRules'
+import { accountComplaint, isSamePerson, panOf } from './personRules'
 import { messageDuration, savePerson } from './savePerson'
 
 export interface PersonGroup {
@@ -81,13 +81,10 @@ export function installPersonForm<S extends RootState & CommonToolkit>(screen: S
       scope.groups.forEach((group, index) => (group.show = index === 0))
     },
 
-    /** Said while the number in the form is a new one that somebody else has. */
+    /** Said while the number in the form is a new one that a customer has. */
     get numberExistMessage(): string {
       const { ElementStruct: person } = scope
-      if (person.phone_number === stored?.phone_number) return ''
-      return register.type === 'Supplier'
-        ? phoneComplaint(person, register.people())
-        : customerDataSvc.phoneComplaint(person)
+      return person.phone_number === stored?.phone_number ? '' : customerDataSvc.phoneComplaint(person)
     },
 
     /** The same of a bank account that somebody in this register has. */

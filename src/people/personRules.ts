@@ -14,19 +14,7 @@ export function isStateOfGstin(gstin: string, state: string): boolean {
 
 export const hasWrongEmail = ({ email }: Partial<Person>): boolean => !!email && !isEmail(email)
 
-/** What a form says at a phone number that belongs to another one of these people … */
-export function phoneComplaint(
-  { phone_number, person_id }: Partial<Person>,
-  people: readonly Person[],
-): string {
-  const holder = phone_number
-    ? people.find((other) => String(other.phone_number) === String(phone_number))
-    : undefined
-  if (!holder || holder.person_id === person_id) return ''
-  return 'This phone number already exists, Enter different number.'
-}
-
-/** … and at such a bank account. */
+/** What a form says at a bank account that belongs to another one of these people. */
 export function accountComplaint(
   { account_number, person_id }: Partial<Person>,
   people: readonly Person[],
