@@ -3,6 +3,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { commonServerApis } from '@/api/commonServerApis'
 import { salesServerApis } from '@/api/salesServerApis'
 import type { ItemInfo } from '@/documents/item'
+import type { SaleState } from '@/documents/openSale'
 import { defaultSettings } from '@/documents/defaultSettings'
 import { hotKeyCommonFunc } from '@/frame/keys/hotKeyCommonFunc'
 import { router } from '@/frame/navigation/navigation'
@@ -17,6 +18,7 @@ import { startSalesDataSvc } from '@/sales/salesDataSvc'
 import { raise } from '@/state/events'
 import { rootState } from '@/state/rootState'
 import { createScope } from '@/state/scope'
+import { eventually } from '@/testing/localDatabases'
 import { usePracticeShop } from '@/testing/practiceShop'
 import { visitor } from '../../../server/testing'
 import { AppointmentCntrl, type AppointmentScope } from './AppointmentCntrl'
@@ -78,7 +80,7 @@ async function book(): Promise<void> {
   await vi.waitUntil(() => calendar.events.length)
 }
 
-it('books in the till, keeps what stood there, and bills', async () => {
+it('books in the till, keeps what stood there, and bills; nobody earns by what is given back', async () => {
   await salesServerApis.addItem2CartApi({ item: someItem().item_id })
   await book()
   expect(await salesServerApis.allSuspendedSalesApi()).toHaveLength(1)
@@ -97,12 +99,27 @@ it('books in the till, keeps what stood there, and bills', async () => {
   const till = openTill()
   await answered(till)
   expect(till).toMatchObject({ isAppointment: true, isBooking: false })
-  await salesServerApis.quickSaleApi({
+  await till.saveTyped(till.sale.cart![0]!, { quantity: 2 })
+  const total = till.sale.total!
+  const sale = await salesServerApis.quickSaleApi({
     payment_type: 'Cash',
-    amount_tendered: till.sale.total!,
+    amount_tendered: total,
     bQuickOrder: false,
   })
   await vi.waitUntil(() => !appointmentDataSvc.getAllOpenAppointment().length)
+
+  const served = async () => {
+    calendar = openCalendar()
+    calendar.filter.kind = 'completed'
+    await vi.waitUntil(() => calendar.events.length)
+    return calendar.events[0]!.subTotal
+  }
+  const before = await served()
+  const parentId = Number(String((sale as SaleState).sale_id).replace('POS ', ''))
+  const payments = [{ payment_type: 'Cash', payment_amount: total / 2 }]
+  const items = [{ line: 1, quantity: 1 }]
+  await salesServerApis.completeReturn({ parentId, items, payments, total: total / 2 })
+  await eventually(async () => expect(await served()).toBe(before / 2))
 })
 
 it('knows the bill of an appointment after a new login, and opens it again when somebody has changed it', async () => {
@@ -126,11 +143,6 @@ it('knows the bill of an appointment after a new login, and opens it again when 
   await call('POST', 'sales/additemRestApi', { item: other.item_id })
   await call('PUT', 'sales/suspendSaleRestApi')
 
-  console.log(
-    till.sale.total,
-    till.sale.amount_due,
-    till.sale.cart!.map((l) => [l.name, l.quantity, l.price]),
-  )
   const paying = till.quickPayConfirmed(till.sale.total!)
   expect(await answer(true)).toContain(`This stands on the bill alone`)
   await paying

@@ -22,7 +22,7 @@ const week = 7 * 86_400_000
 /** Without what was given back: nobody earns by it. */
 const whatIsLeft = async (sale: Sale): Promise<Sale[]> =>
   // A return that has not arrived here yet is not known.
-  sale.mods.length ? salesReturnsHelperSvc.getSalesDetails(sale).catch(() => [sale]) : [sale]
+  sale.mods?.length ? salesReturnsHelperSvc.getSalesDetails(sale).catch(() => [sale]) : [sale]
 
 /** A bill may be paid some days before the appointment, or after it. */
 async function getAllCompletedAppointments({ view, date }: CalendarPage): Promise<Sale[]> {
