@@ -1,41 +1,11 @@
-import { money } from '@/sharedRules/roundOff'
-import { paymentText } from '@/sharedRules/paymentText'
+import type { StoredSaleLine } from '@/documents/trade'
+import { mapped } from '@/sharedRules/named'
+import { asCounted, billList, type TransactionRow } from '@/sharedRules/reports/billLists'
+import type { Bill } from '@/sharedRules/reports/bills'
 import type { Shop } from '../data'
-import { printedDay } from '../shopTime'
-import { periodOf, purchasesOf, salesOf, withPauses, type Asked, type Bill, type ReportPeriod } from './bills'
-import { addTo, rounded, type Sums } from './summaries'
+import { sourceOf, type Asked, type ReportPeriod } from './bills'
 
-type Figures = Record<'quantity' | 'subtotal' | 'tax' | 'total' | 'cost' | 'profit', number | string>
-
-const figures = ({ header, isReturn }: Bill): Figures => ({
-  quantity: header.quantity,
-  subtotal: header.subtotal,
-  tax: header.taxes.Total ?? 0,
-  total: header.total,
-  cost: header.cost,
-  profit: isReturn ? '---' : money(header.subtotal - header.cost),
-})
-
-const textsOf = ({ id, header, person, payments, invoiceNumber }: Bill) => ({
-  id,
-  person,
-  invoiceNumber,
-  employee: header.employee,
-  comment: header.comment,
-  payments: paymentText(payments),
-})
-
-/** As they count in the sums. */
-function countedFigures({ header, sign }: Bill): Figures {
-  const { quantity, subtotal, total, cost, taxes } = header
-  const amounts = { quantity, subtotal, tax: taxes.Total ?? 0, total, cost, profit: money(subtotal - cost) }
-  return counted(amounts, sign) as Figures
-}
-
-const counted = (sums: Sums, sign: number): Sums =>
-  Object.fromEntries(Object.entries(sums).map(([name, amount]) => [name, amount * sign + 0]))
-
-type Fact = 'date' | keyof ReturnType<typeof figures> | keyof ReturnType<typeof textsOf>
+type Fact = Exclude<keyof TransactionRow, 'taxes' | 'sign'>
 
 interface Kind {
   title: string
@@ -49,7 +19,7 @@ interface Kind {
 
 const amounts = { tot: 'total', tax: 'tax', cost: 'cost', profit: 'profit' } as const
 const head = { saleId: 'id', sale_date: 'date', qty: 'quantity' } as const
-const end = { paytype: 'payments', comment: 'comment' } as const
+const end = { paytype: 'paid', comment: 'comment' } as const
 
 /** Chosen from a list it is a record, which a query holds as its JSON text. */
 function loginName(employee: unknown): unknown {
@@ -76,7 +46,7 @@ export const detailedKinds = {
       total: 'total',
       cost: 'cost',
       profit: 'profit',
-      payment_type: 'payments',
+      payment_type: 'paid',
     },
   },
   purchases: {
@@ -90,7 +60,7 @@ export const detailedKinds = {
       emp: 'employee',
       sup: 'person',
       tot: 'total',
-      paytype: 'payments',
+      paytype: 'paid',
       invNo: 'invoiceNumber',
       comment: 'comment',
     },
@@ -99,8 +69,8 @@ export const detailedKinds = {
     title: 'Detailed Customer Report',
     list: 'summary_data',
     fields: { ...head, emp: 'employee', sub: 'subtotal', ...amounts, ...end },
-    isWanted({ personId }, { selectedCustomer, customer = selectedCustomer }) {
-      return !customer || personId === String(customer)
+    isWanted({ sign, personId }, { selectedCustomer, customer = selectedCustomer }) {
+      return !!sign && (!customer || personId === String(customer))
     },
   },
   /** Sales with anything at that discount. */
@@ -108,7 +78,8 @@ export const detailedKinds = {
     title: 'Detailed Discount Report',
     list: 'summary_data',
     fields: { ...head, cust: 'person', sub: 'subtotal', tax: 'tax', tot: 'total', ...end },
-    isWanted: ({ lines }, { dis = 0 }) => lines().some(({ discount }) => Number(discount) === Number(dis)),
+    isWanted: ({ lines }, { dis = 0 }) =>
+      lines.some((line) => Number((line as StoredSaleLine).discount_percent) === Number(dis)),
   },
   employees: {
     title: 'Detailed Employee Report',
@@ -123,9 +94,9 @@ export const detailedKinds = {
       profit: 'profit',
       ...end,
     },
-    isWanted({ header }, { employee, emp = employee }) {
+    isWanted({ sign, header }, { employee, emp = employee }) {
       const name = loginName(emp)
-      return !name || header.employee_id === name
+      return !!sign && (!name || header.employee_id === name)
     },
   },
 } satisfies Record<string, Kind>
@@ -133,11 +104,11 @@ export const detailedKinds = {
 export type DetailedName = keyof typeof detailedKinds
 
 export interface Details extends ReportPeriod {
+  taxes: Record<string, number>
   title: string
   list: Kind['list']
   rows: Record<string, string | number>[]
-  totals: Sums
-  taxes: Sums
+  totals: Record<string, number>
 }
 
 /**
@@ -151,26 +122,22 @@ export async function detailsOf(
   isForFile = false,
 ): Promise<Details> {
   const { title, list, isPurchase, fields, isWanted = () => true }: Kind = detailedKinds[name]
-  const period = await periodOf(shop, asked)
-  const bills = await (isPurchase ? purchasesOf : salesOf)(shop, asked, period)
-  const totals: Sums = { subtotal: 0, tax: 0, total: 0, ...(!isPurchase && { cost: 0, profit: 0 }) }
-  const taxes: Sums = { CGST: 0, SGST: 0, IGST: 0, CESS: 0 }
-  const rows: Details['rows'] = []
-  for await (const bill of withPauses(bills)) {
-    if (!isWanted(bill, asked)) continue
-    const { subtotal, total, cost, taxes: own } = bill.header
-    const { Total: tax = 0, ...named } = own
-    const earned: Sums = isPurchase ? {} : { cost, profit: subtotal - cost }
-    addTo(totals, { subtotal, tax, total, ...earned }, bill.sign)
-    addTo(taxes, named, bill.sign)
-    const { settings } = period
-    const date = printedDay(bill.time, settings)
-    const sums = isForFile ? countedFigures(bill) : figures(bill)
-    const facts: Record<Fact, string | number> = { ...sums, ...textsOf(bill), date }
-    rows.push({
-      ...Object.fromEntries(Object.entries(fields).map(([field, fact]) => [field, facts[fact]])),
-      ...(isForFile && { gstin: bill.header.GSTIN, ...counted(named, bill.sign) }),
-    })
+  const choice = { isPurchase, isWanted: (bill: Bill) => isWanted(bill, asked) }
+  const { source, ...period } = await sourceOf(shop, asked, choice)
+  const { rows, sums, taxes } = await billList(source)
+  const { subtotal, tax, total, cost, profit } = sums
+  return {
+    ...period,
+    title,
+    list,
+    taxes,
+    totals: { subtotal, tax, total, ...(!isPurchase && { cost, profit }) },
+    rows: rows.map((row) => {
+      const facts = isForFile ? asCounted(row) : { ...row, profit: row.isReturn ? '---' : row.profit }
+      return {
+        ...mapped(fields, (fact) => facts[fact] as string | number),
+        ...(isForFile && { gstin: row.gstin, ...mapped(row.taxes, (tax) => tax * row.sign + 0) }),
+      }
+    }),
   }
-  return { ...period, title, list, rows, totals: rounded(totals), taxes: rounded(taxes) }
 }

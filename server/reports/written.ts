@@ -1,4 +1,6 @@
 import dayjs from 'dayjs'
+import { mapped } from '@/sharedRules/named'
+import type { SummaryName } from '@/sharedRules/reports/summaries'
 import { writtenAmount } from '@/sharedRules/writtenAmount'
 import type { Shop } from '../data'
 import { readSettings } from '../settings'
@@ -6,12 +8,9 @@ import { printedDay } from '../shopTime'
 import type { Asked, ReportPeriod } from './bills'
 import { detailsOf, type DetailedName } from './details'
 import { stockValue } from './stockValue'
-import { summaryOf, type SummaryName, type Sums } from './summaries'
+import { summaryOf } from './summaries'
 
 export type Titled = ReportPeriod & { title: string }
-
-export const mapped = <From, To>(record: Record<string, From>, change: (value: From, name: string) => To) =>
-  Object.fromEntries(Object.entries(record).map(([name, value]) => [name, change(value, name)]))
 
 /** The first and the last day, as the shop writes them. */
 export const days = ({ settings, from, to }: ReportPeriod) => {
@@ -59,9 +58,6 @@ const details =
     return { ...head(report), overall_summary_data: texts(report.totals, report), [report.list]: rows }
   }
 
-/** What a chart draws of each row. */
-export const heightOf = ({ amount, count, total = 0 }: Sums) => amount ?? count ?? total
-
 const chart =
   (name: SummaryName, [labels, values]: [string, string] = ['lab', 'val']): Report =>
   async (shop, asked) => {
@@ -70,7 +66,7 @@ const chart =
       ...head({ ...report, title: report.title.replace('Summary', 'Graphical') }),
       summary_data: texts(report.totals, report),
       [labels]: report.rows.map(({ name }) => name),
-      [values]: report.rows.map(({ sums }) => (name === 'taxes' ? sums.tax! : heightOf(sums))),
+      [values]: report.rows.map(({ height }) => height),
     }
   }
 

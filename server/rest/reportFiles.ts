@@ -1,10 +1,11 @@
 import Papa from 'papaparse'
 import type { ReportFile, ReportFileRequest } from '@/api/reportsServerApis'
 import { isOn, type OnOff } from '@/documents/settingsDocument'
+import { summaryKinds, type SummaryName } from '@/sharedRules/reports/summaries'
 import type { Shop } from '../data'
 import { Refusal } from '../failures'
 import { detailedKinds, detailsOf, type DetailedName } from '../reports/details'
-import { summaryKinds, summaryOf, type SummaryName } from '../reports/summaries'
+import { summaryOf } from '../reports/summaries'
 import type { Doc } from '../storage/store'
 import type { Handlers } from './request'
 

@@ -1,17 +1,19 @@
 import dayjs from 'dayjs'
 import type { DetailedResult, SummaryResult, SupplierChart } from '@/api/reportsServerApis'
-import { writtenMoney } from '@/sharedRules/writtenAmount'
+import { mapped } from '@/sharedRules/named'
 import { namedPeriods } from '@/sharedRules/namedPeriods'
+import type { SummaryName } from '@/sharedRules/reports/summaries'
+import { writtenMoney } from '@/sharedRules/writtenAmount'
 import type { Asked } from '../reports/bills'
 import { detailsOf, type DetailedName } from '../reports/details'
 import { salesByTaxCode, taxReturn } from '../reports/gst'
-import { summaryOf, type SummaryName, type Sums } from '../reports/summaries'
-import { days, heightOf, mapped, writtenReports, type Titled } from '../reports/written'
+import { summaryOf } from '../reports/summaries'
+import { days, writtenReports, type Titled } from '../reports/written'
 import { readSettings } from '../settings'
 import { printedTime } from '../shopTime'
 import type { Handler, Handlers } from './request'
 
-const moneyTexts = (sums: Sums, { settings }: Titled) =>
+const moneyTexts = (sums: Record<string, number>, { settings }: Titled) =>
   mapped(sums, (amount) => writtenMoney(amount, settings))
 
 const summary =
@@ -51,7 +53,7 @@ const supplierChart: Handler = async ({ shop, params }): Promise<{ data: Supplie
       ...days(report),
       summary_data: moneyTexts(report.totals, report),
       suplabs: report.rows.map(({ name }) => name),
-      supdata: report.rows.map(({ sums }) => heightOf(sums)),
+      supdata: report.rows.map(({ height }) => height),
     },
   }
 }

@@ -22,7 +22,7 @@ import { rootState } from '@/state/rootState'
 import { createScope } from '@/state/scope'
 import { usePracticeShop } from '@/testing/practiceShop'
 import { transactionNumber } from '../../server/transactionNumber'
-import type { TransactionRow } from './detailedReports'
+import type { TransactionRow } from '@/sharedRules/reports/billLists'
 import type { ReportKey } from './reportKinds'
 import { ReportsCntrlr, type ReportsScope } from './ReportsCntrlr'
 

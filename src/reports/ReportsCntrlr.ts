@@ -8,7 +8,7 @@ import { employeeDataSvc } from '@/people/employeeDataSvc'
 import { rootState, type RootState } from '@/state/rootState'
 import { install } from '@/state/scope'
 import { dateRanges } from './dateRanges'
-import type { TransactionRow } from './detailedReports'
+import type { TransactionRow } from '@/sharedRules/reports/billLists'
 import { newReportForm, paramsOf, takeRange } from './reportForm'
 import {
   familyTitles,

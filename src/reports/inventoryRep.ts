@@ -3,7 +3,7 @@ import type { Inventory } from '@/documents/stock'
 import { withoutNoise } from '@/sharedRules/roundOff'
 import { itemDataSvc } from '@/items/itemDataSvc'
 import type { ItemRecord } from '@/items/itemRecords'
-import type { ShowDone } from './summaryReports'
+import type { ShowDone } from './tradeQueries'
 import { batchText } from './stockLists'
 
 interface Quantities {

@@ -3,12 +3,18 @@ import { purchaseOnCredit, saleOnCredit, type Payment } from '@/documents/trade'
 import { moneyText } from '@/frame/writing/moneyText'
 import { getFormattedDateForReportDisplay } from '@/frame/writing/shopDates'
 import { AppSettingDataSvc } from '@/settings/AppSettingDataSvc'
-import { purchaseId, saleId } from './detailedReports'
-import { customerNames, supplierNames } from './names'
-import { headOf, signOf } from './summaryReports'
-import { emptySums, gstNames, rounded } from './tally'
-import { purchasesOf, salesOf, totalOf, type ReportParams, type Traded } from './tradeQueries'
-import { byNames } from '@/sharedRules/named'
+import { byNames, mapped } from '@/sharedRules/named'
+import { idOf } from '@/sharedRules/reports/billLists'
+import {
+  addTo,
+  noTaxes,
+  taxNames as gstNames,
+  totalOf,
+  type Bill,
+  type ReportSource,
+} from '@/sharedRules/reports/bills'
+import { headOf } from './summaryReports'
+import { sourceOf, type ReportParams } from './tradeQueries'
 
 /** In what open bills of customers differ from those of suppliers. */
 const saleFields = {
@@ -32,19 +38,10 @@ const purchaseFields: typeof saleFields = {
   onCredit: 'purchase_on_credit',
 }
 
-const amountsOf = (amounts: Record<string, number>) =>
-  Object.fromEntries(Object.entries(amounts).map(([name, amount]) => [name, rounded(Number(amount))]))
-
 function paymentLine({ payment_type, payment_amount, date }: Payment, billDate: string, checkNo?: string) {
   const check = payment_type === 'Cheque' && checkNo ? `(Cheque No :${checkNo})` : ''
   return `${payment_type}:${payment_amount}( Date:${date ? getFormattedDateForReportDisplay(date) : billDate} )${check}`
 }
-
-const headerOf = (traded: Traded) => ({
-  ...('sales_info' in traded.doc && traded.doc.sales_info),
-  ...('receivings_info' in traded.doc && traded.doc.receivings_info),
-  ...traded.header,
-})
 
 /** Its other fields are named after what the report is about. */
 interface OutstandingRow {
@@ -60,49 +57,46 @@ interface OutstandingRow {
 
 /** A bill with what was paid of it. All amounts are those that it was closed with. */
 function rowOf(
-  traded: Traded,
+  bill: Bill,
+  source: ReportSource,
   fields: typeof saleFields,
   taxNames: string[],
   person?: Partial<Person>,
 ): OutstandingRow {
-  const { doc, time, isReturn } = traded
-  const header = headerOf(traded)
-  const date = getFormattedDateForReportDisplay(time)
-  const total = totalOf(traded)
-  const taxes = amountsOf(header.taxes)
-  const payments = doc.payments ?? []
+  const { doc, header, payments, time, isPurchase, isReturn } = bill
+  const rounded = (amount: unknown) => source.rounded(Number(amount || 0))
+  const date = source.dayOf(time)
+  const total = totalOf(bill)
+  const taxes = mapped(header.taxes ?? {}, rounded)
   const onCredit = payments.findLast(({ payment_type }) => payment_type === fields.credit)
   const paid = payments
     .filter(({ payment_type }) => payment_type !== fields.credit)
     .reduce((sum, { payment_amount }) => sum + Number(payment_amount), 0)
   const last = payments.at(-1)
-  const paidOn = traded.isPurchase ? getFormattedDateForReportDisplay(time ?? Date.now()) : date
-  const name = traded.isPurchase
-    ? traded.header.supplier
-    : traded.header.customer || traded.header.wcInfo?.name
-  const discount = traded.isPurchase ? 0 : traded.header.discount
+  const paidOn = isPurchase ? source.dayOf(time ?? Date.now()) : date
+  const name = isPurchase ? header.supplier : header.customer || header.wcInfo?.name
   return {
     _id: doc._id,
     bReject: !!doc.bRejected,
     gstin: header.GSTIN || '',
-    [fields.id]: traded.isPurchase ? purchaseId(traded) : saleId(traded),
+    [fields.id]: idOf(bill, source),
     [fields.date]: date,
     [fields.person]: name || '',
     employee: header.employee || '',
     comment: header.comment || '',
     payment_type: last ? paymentLine(last, paidOn, header.checkNo) : '',
-    quantity: rounded(Number(header.quantity)),
-    cost: rounded(Number(header.cost)),
-    sub: rounded(Number(header.subtotal)),
+    quantity: rounded(header.quantity),
+    cost: rounded(header.cost),
+    sub: rounded(header.subtotal),
     total,
-    profit: isReturn ? '---' : rounded(Number(header.profit)),
+    profit: isReturn ? '---' : rounded(header.profit),
     tax: taxes.Total ?? 0,
     taxes,
     payments,
-    discount: rounded(Number(discount || 0)),
+    discount: isPurchase ? 0 : rounded(header.discount),
     due_amount: rounded(total - paid),
     [fields.onCredit]: Number(onCredit?.payment_amount ?? 0),
-    [fields.balance]: rounded(Number(person?.credit_balance ?? 0)),
+    [fields.balance]: rounded(person?.credit_balance),
     ...Object.fromEntries(taxNames.map((name) => [name, taxes[name] ?? 0])),
   }
 }
@@ -111,36 +105,24 @@ function rowOf(
 type RateRegister = Record<string, Record<string, unknown>[]>
 
 async function outstanding(fields: typeof saleFields, params: ReportParams, isPurchase: boolean) {
-  const asked = { ...params, isDetailRep: true }
-  const taxNames: string[] = [
-    ...gstNames,
-    ...AppSettingDataSvc.getAllTaxes()
-      .map(({ name }) => name)
-      .filter((name) => !['GST', 'CESS'].includes(name)),
-  ]
+  const source = sourceOf({ ...params, isDetailRep: true }, isPurchase)
+  const others = AppSettingDataSvc.getAllTaxes().map(({ name }) => name)
+  const taxNames = [...gstNames, ...others.filter((name) => !['GST', 'CESS'].includes(name))]
   const rows: OutstandingRow[] = []
-  const sums = { ...emptySums(), profit: 0, discount: 0 }
-  const taxes = Object.assign(
-    byNames<number>(),
-    Object.fromEntries([...gstNames, 'Total'].map((name) => [name, 0])),
-  )
+  const sums = { subtotal: 0, tax: 0, cost: 0, total: 0, profit: 0, discount: 0 }
+  const taxes = Object.assign(byNames<number>(), noTaxes(), { Total: 0 })
   const taxPercentFilter: RateRegister = {}
 
-  for await (const { documents } of isPurchase ? purchasesOf(asked) : salesOf(asked)) {
-    const idOf = ({ header }: Traded) => ('supplier_id' in header ? header.supplier_id : header.customer_id)
-    const personOf = await (isPurchase ? supplierNames : customerNames)(documents.map(idOf))
-    for (const traded of documents) {
-      const row = rowOf(traded, fields, taxNames, personOf(idOf(traded)))
+  for await (const bills of source.bills) {
+    const ids = bills.map(({ personId }) => personId)
+    const personOf = await source.find(isPurchase ? 'supplier' : 'customer', ids)
+    for (const bill of bills) {
+      const { header, sign } = bill
+      const row = rowOf(bill, source, fields, taxNames, personOf(bill.personId))
       rows.push(row)
-      const { header } = traded
-      const sign = signOf(traded, params)
-      sums.subtotal += row.sub * sign
-      sums.tax += row.tax * sign
-      sums.cost += row.cost * sign
-      sums.total += row.total * sign
-      sums.profit += Number(header.profit || 0) * sign
-      sums.discount += row.discount * sign
-      for (const [name, amount] of Object.entries(row.taxes)) taxes[name] = (taxes[name] ?? 0) + amount * sign
+      const { sub: subtotal, tax, cost, total, discount } = row
+      addTo(sums, { subtotal, tax, cost, total, discount, profit: Number(header.profit || 0) }, sign)
+      addTo(taxes, row.taxes, sign)
       for (const [rate, { taxable, ...entry }] of Object.entries(header.taxDetailed ?? {}))
         (taxPercentFilter[rate] ??= []).push({
           ...entry,
@@ -152,7 +134,7 @@ async function outstanding(fields: typeof saleFields, params: ReportParams, isPu
     }
   }
 
-  const { summary_data, ...period } = headOf(params, sums, sums.profit)
+  const { summary_data, ...period } = headOf(params, sums)
   return {
     title: fields.title,
     ...period,
@@ -161,7 +143,7 @@ async function outstanding(fields: typeof saleFields, params: ReportParams, isPu
     overall_summary_data: {
       ...summary_data,
       totalDiscount: moneyText(sums.discount),
-      taxes: amountsOf(taxes),
+      taxes: mapped(taxes, source.rounded),
     },
   }
 }

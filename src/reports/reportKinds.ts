@@ -4,8 +4,10 @@ import { moneyText } from '@/frame/writing/moneyText'
 import type { StateName } from '@/frame/navigation/navigationStates'
 import type { Column } from '@/frame/widgets/tableColumns'
 import { customerDataSvc } from '@/people/customerDataSvc'
-import { detailedPurchases, detailedSales, type DetailedReport, type TransactionRow } from './detailedReports'
-import { personName } from './names'
+import { taxNames } from '@/sharedRules/reports/bills'
+import { asCounted, personName, type TransactionRow } from '@/sharedRules/reports/billLists'
+import type { SummaryName } from '@/sharedRules/reports/summaries'
+import { detailedPurchases, detailedSales, type DetailedReport } from './detailedReports'
 import { inventoryRep } from './inventoryRep'
 import type { FormField } from './reportForm'
 import {
@@ -18,10 +20,8 @@ import {
   type ShownReport,
 } from './shownReport'
 import { stockExpiryRep } from './stockLists'
-import { amountColumns, summaryKinds, type SummaryKindName } from './summaryKinds'
-import { graphicalReport, summaryReport, type ShowDone } from './summaryReports'
-import { gstNames } from './tally'
-import type { ReportParams } from './tradeQueries'
+import { graphicalReport, summaryReport } from './summaryReports'
+import type { ReportParams, ShowDone } from './tradeQueries'
 
 export type ReportFamily = 'graphicalrep' | 'summaryrep' | 'detailedrep' | 'inventoryrep'
 
@@ -57,7 +57,41 @@ const totalFirst: Label[] = ['Subtotal:', 'Total:', 'Tax:', 'Cost:', 'Profit:']
 const sumsOf = (sums: MoneyTexts, order: readonly Label[]) =>
   Object.fromEntries(order.map((label) => [label, sums[labels[label]]]))
 
-const summary = (label: string, state: StateName, name: SummaryKindName): ReportKind => ({
+/** On a phone there are two pages of them, each beside the names. */
+const amountColumns = (key: string, title: string) => [
+  textColumn(key, title),
+  quantityColumn('quantity', 0),
+  moneyColumn('subtotal', 'Subtotal', 0),
+  moneyColumn('tax', 'Tax', 0),
+  moneyColumn('total', 'Total', 1),
+  moneyColumn('cost', 'Cost', 1),
+  moneyColumn('profit', 'Profit', 1),
+]
+
+/** The first names the rows. */
+const summaryColumns = {
+  categories: amountColumns('category', 'Category'),
+  customers: amountColumns('customer', 'Customer'),
+  discounts: [textColumn('discount', 'Discount %'), quantityColumn('count')],
+  employees: amountColumns('employee', 'Employye Name'),
+  items: amountColumns('item', 'Item Name'),
+  payments: [
+    textColumn('payment', 'Payment type'),
+    quantityColumn(),
+    moneyColumn('amount', 'Payment Amount'),
+  ],
+  days: amountColumns('date', 'Sale Date'),
+  taxes: [
+    textColumn('percent', 'Tax %'),
+    quantityColumn('quantity', 1),
+    moneyColumn('subtotal', 'Subtotal', 0),
+    moneyColumn('tax', 'Tax', 0),
+    moneyColumn('total', 'Total', 1),
+  ],
+} satisfies Partial<Record<SummaryName, Column<ReportRow>[]>>
+type ShownSummary = keyof typeof summaryColumns
+
+const summary = (label: string, state: StateName, name: ShownSummary): ReportKind => ({
   family: 'summaryrep',
   label,
   state,
@@ -67,14 +101,14 @@ const summary = (label: string, state: StateName, name: SummaryKindName): Report
     return {
       ...head,
       sums: sumsOf(summary_data, name === 'customers' ? totalFirst : taxFirst),
-      columns: summaryKinds[name].columns,
+      columns: summaryColumns[name],
       rows: data,
     }
   },
 })
 
 /** Where it is not the total. */
-const valueTitles: Partial<Record<SummaryKindName, string>> = {
+const valueTitles: Partial<Record<ShownSummary, string>> = {
   discounts: 'Count',
   payments: 'Payment Amount',
   taxes: 'Tax',
@@ -83,7 +117,7 @@ const valueTitles: Partial<Record<SummaryKindName, string>> = {
 const graphical = (
   label: string,
   state: StateName,
-  name: SummaryKindName,
+  name: ShownSummary,
   type: 'pie' | 'bar' | 'line',
 ): ReportKind => ({
   family: 'graphicalrep',
@@ -97,7 +131,7 @@ const graphical = (
       sums: sumsOf(summary_data, totalFirst),
       chart: {
         type,
-        partTitle: summaryKinds[name].columns[0]!.title,
+        partTitle: summaryColumns[name][0]!.title,
         valueTitle: valueTitles[name] ?? 'Total',
         labels,
         values,
@@ -157,7 +191,7 @@ const sumsWithTaxes = (
   returnCharge = 0,
 ) => ({
   'Subtotal:': sums.subtotal,
-  ...Object.fromEntries(gstNames.map((name) => [`${name}:`, moneyText(taxes[name]!)])),
+  ...Object.fromEntries(taxNames.map((name) => [`${name}:`, moneyText(taxes[name]!)])),
   'Total Tax:': sums.tax,
   ...(returnCharge && { 'Return Charge:': moneyText(returnCharge) }),
   'Total:': sums.total,
@@ -218,7 +252,7 @@ function transactionsForFile(
   listed: readonly TransactionRow[],
 ): Pick<ShownReport, 'columns' | 'rows'> {
   const names = new Set(listed.flatMap(({ taxes }) => Object.keys(taxes)))
-  const taxColumns = [...(names.size ? names : gstNames)].map((name) => moneyColumn(name, name))
+  const taxColumns = [...(names.size ? names : taxNames)].map((name) => moneyColumn(name, name))
   const isMissing = ({ key }: Column<ReportRow>) => columns.every((column) => column.key !== key)
   return {
     columns: [
@@ -228,16 +262,10 @@ function transactionsForFile(
       textColumn('gstin', 'GSTIN'),
       textColumn('status', 'Status'),
     ],
-    rows: listed.map(({ taxes, sign, ...row }) => {
-      const { quantity, subtotal, tax, returnCharge, total, cost, profit, isRejected, isReturn } = row
-      const counted = { ...taxes, quantity, subtotal, tax, returnCharge, total, cost, profit }
-      const amounts = Object.entries(counted)
-      return {
-        ...row,
-        ...Object.fromEntries(amounts.map(([name, amount]) => [name, amount * sign + 0])),
-        status: isRejected ? 'Rejected' : isReturn ? 'Return' : '',
-      }
-    }),
+    rows: listed.map((row) => ({
+      ...asCounted(row),
+      status: row.isRejected ? 'Rejected' : row.isReturn ? 'Return' : '',
+    })),
   }
 }
 

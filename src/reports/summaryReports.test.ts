@@ -7,7 +7,7 @@ import { startAppSettingDataSvc } from '@/settings/AppSettingDataSvc'
 import { rootState } from '@/state/rootState'
 import { openLocalDatabases } from '@/testing/localDatabases'
 import { graphicalReport, summaryReport } from './summaryReports'
-import { summaryKinds, type SummaryKindName } from './summaryKinds'
+import { summaryKinds, type SummaryName } from '@/sharedRules/reports/summaries'
 
 const gst = (percent: number) => [
   { name: 'CGST', percent: percent / 2 },
@@ -104,12 +104,12 @@ beforeEach(() => {
   rootState.mergedConfigurationsData = defaultSettings()
 })
 
-const report = (name: SummaryKindName, sale_type = 'all') =>
+const report = (name: SummaryName, sale_type = 'all') =>
   summaryReport(name, { sale_type, start_date: day, end_date: day + 86_400_000 })
 
 it('counts what is known of documents that lack a list', async () => {
   const period = { sale_type: 'all', start_date: Date.UTC(2001, 0, 1), end_date: Date.UTC(2001, 0, 3) }
-  for (const name of Object.keys(summaryKinds) as SummaryKindName[]) await summaryReport(name, period)
+  for (const name of Object.keys(summaryKinds) as SummaryName[]) await summaryReport(name, period)
   expect((await summaryReport('items', period)).data).toMatchObject([{ quantity: 1, subtotal: 10 }])
 })
 
@@ -134,7 +134,7 @@ it('takes names that every object knows for ordinary ones', async () => {
 })
 
 describe('a summary of sales and a return', () => {
-  it.each<[SummaryKindName, object[], string]>([
+  it.each<[SummaryName, object[], string]>([
     [
       'categories',
       [{ category: 'Tablets', quantity: 3, subtotal: 119, total: 140.42, cost: 150, profit: -31 }],

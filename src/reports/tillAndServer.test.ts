@@ -15,7 +15,7 @@ import { startSettingsDataSvc } from '@/settings/settingsDataSvc'
 import { withoutNoise } from '@/sharedRules/roundOff'
 import { usePracticeShop } from '@/testing/practiceShop'
 import { detailedPurchases, detailedSales } from './detailedReports'
-import { summaryKinds, type SummaryKindName } from './summaryKinds'
+import { summaryKinds, type SummaryName } from '@/sharedRules/reports/summaries'
 import { graphicalReport, summaryReport } from './summaryReports'
 
 // The only kind of shop that takes charges. It brings two months of trade.
@@ -228,7 +228,7 @@ const ofPurchase = {
 }
 
 describe.each(['all', 'sales', 'returns'])('%s', (sale_type) => {
-  it.each<[SummaryKindName, Api, Api]>([
+  it.each<[SummaryName, Api, Api]>([
     ['categories', 'CatSumRep', 'plotGraph'],
     ['customers', 'CustSumRep', 'CustomerRep'],
     ['discounts', 'DisSumRep', 'DiscountRep'],

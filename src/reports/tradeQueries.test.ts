@@ -1,4 +1,4 @@
-import { beforeAll, expect, it } from 'vitest'
+import { beforeAll, expect, it, vi } from 'vitest'
 import { openLocalDatabases } from '@/testing/localDatabases'
 import { salesOf, type ReportParams } from './tradeQueries'
 
@@ -27,10 +27,11 @@ beforeAll(async () => {
 
 async function read(params: Partial<ReportParams>) {
   const parts = []
-  for await (const part of salesOf({ sale_type: 'all', ...params })) parts.push(part)
-  const times = parts.flatMap(({ documents }) => documents.map(({ time }) => time!))
+  const showDone = vi.fn()
+  for await (const part of salesOf({ sale_type: 'all', ...params }, showDone)) parts.push(part)
+  const times = parts.flatMap((bills) => bills.map(({ time }) => time!))
   expect(times).toEqual([...new Set(times)].sort((a, b) => a - b))
-  expect(parts.at(-1)!.done).toBe(1)
+  expect(showDone).toHaveBeenLastCalledWith(1)
   return { parts: parts.length, documents: times.length }
 }
 

@@ -15,7 +15,7 @@ import { refuseDuringEdit } from '@/sales/currentSale'
 import { mayLeaveBill } from '@/sales/givenUp'
 import { rootState, type RootState } from '@/state/rootState'
 import { install } from '@/state/scope'
-import type { TransactionRow } from './detailedReports'
+import type { TransactionRow } from '@/sharedRules/reports/billLists'
 import { installHeaderEdits } from './headerEdits'
 
 const isPurchase = ({ _id }: TransactionRow) => _id.startsWith('receiving')

@@ -7,3 +7,12 @@ export const byNames = <Value>(): Record<string, Value> => Object.create(null) a
 /** What a stored record has under such a name itself. */
 export const ownOf = <Value>(record: Record<string, Value>, name: string): Value | undefined =>
   Object.hasOwn(record, name) ? record[name] : undefined
+
+/** Each value changed, under its name. */
+export const mapped = <Name extends string, From, To>(
+  record: Record<Name, From>,
+  change: (value: From, name: Name) => To,
+) =>
+  Object.fromEntries(
+    Object.entries<From>(record).map(([name, value]) => [name, change(value, name as Name)]),
+  ) as Record<Name, To>

@@ -1,0 +1,286 @@
+import { saleOnCredit, type StoredSaleLine } from '@/documents/trade'
+import { computeUtils } from '../computeUtils'
+import { byNames, mapped } from '../named'
+import { money, withoutNoise } from '../roundOff'
+import {
+  addTaxes,
+  addTo,
+  amountsOf,
+  figuresOf,
+  listed,
+  noTaxes,
+  type Bill,
+  type BillLine,
+  type Known,
+  type Register,
+  type ReportSource,
+  type Rounded,
+} from './bills'
+
+const noSums = () => ({
+  quantity: 0,
+  subtotal: 0,
+  tax: 0,
+  total: 0,
+  cost: 0,
+  profit: 0,
+  /** Lines with a discount. */
+  count: 0,
+  /** Paid. */
+  amount: 0,
+})
+type Sums = ReturnType<typeof noSums>
+type Figure = keyof Sums
+
+type Key = string | number
+
+interface Row {
+  name: string
+  sums: Sums
+  taxes: Record<string, number>
+  /** The first that went into it. */
+  line?: BillLine
+}
+
+/** The sums of a report while its bills are read. */
+class Tally {
+  /** By what the bills say; names are looked up once all are counted. */
+  readonly rows = new Map<Key, Row>()
+  /** Where they are not the sum of the rows. */
+  totals?: Sums
+
+  constructor(readonly rounded: Rounded) {}
+
+  row(key: Key, line?: BillLine): Row {
+    let row = this.rows.get(key)
+    if (!row) this.rows.set(key, (row = { name: String(key), sums: noSums(), taxes: noTaxes(), line }))
+    return row
+  }
+
+  addToTotals(amounts: Partial<Sums>, sign: number): void {
+    addTo((this.totals ??= noSums()), amounts, sign)
+  }
+}
+
+interface SummaryKind {
+  title: string
+  /** What a row's name is called. */
+  rowName: string
+  isPurchase?: boolean
+  /** What a row tells besides its name, and what a chart draws of it. */
+  figures: readonly Figure[]
+  drawn: Figure
+  count(tally: Tally, bill: Bill, source: ReportSource): void
+  /** What is told by older bills than those of the period. */
+  addOlder?(tally: Tally, source: ReportSource): Promise<void>
+  /** Whose keys the rows have, and how a row is called. One that nobody can name is dropped with its amounts. */
+  register?: Register
+  nameOf?(known: Known | undefined, row: Row, source: ReportSource): string | undefined
+  totalOf?(sums: Sums, rounded: Rounded): number
+}
+
+/** Unrounded, whatever the bills were rounded to. */
+const byLine =
+  (keyOf: (line: BillLine) => Key | undefined): SummaryKind['count'] =>
+  (tally, bill) => {
+    for (const line of bill.lines) {
+      const key = keyOf(line)
+      if (!key) continue
+      const figures = figuresOf(line, bill)
+      const { chargesAmt: _, ...sums } = figures
+      const row = tally.row(key, line)
+      addTo(row.sums, sums, bill.sign)
+      row.sums.count += bill.sign
+      addTaxes(row.taxes, line, figures, bill.sign)
+    }
+  }
+
+const byBill =
+  (keyOf: (bill: Bill, source: ReportSource) => Key | undefined): SummaryKind['count'] =>
+  (tally, bill, source) => {
+    const key = keyOf(bill, source)
+    if (key) addTo(tally.row(key).sums, amountsOf(bill, tally.rounded), bill.sign)
+  }
+
+const amounts = {
+  figures: ['quantity', 'subtotal', 'tax', 'total', 'cost', 'profit'],
+  drawn: 'total',
+} as const
+
+/** "Wholesale Traders", or without a company the person's own name. */
+const personName = (known: Known | undefined, _row: Row, { nameGap }: ReportSource) =>
+  known && (known.company_name || [known.first_name, known.last_name].filter(Boolean).join(nameGap))
+
+const items = {
+  ...amounts,
+  title: 'Items Summary Report',
+  rowName: 'item',
+  count: byLine(({ item_id }) => item_id),
+  register: 'item',
+  nameOf: (item, { line }) => item?.name ?? line!.name ?? '',
+} satisfies SummaryKind
+
+const taxes = {
+  title: 'Taxes Summary Report',
+  rowName: 'percent',
+  figures: ['quantity', 'subtotal', 'tax', 'total'],
+  drawn: 'tax',
+  /** A line counts under each of its taxes, once in the totals. */
+  count(tally, bill) {
+    const { sign } = bill
+    for (const line of bill.lines) {
+      const { quantity, subtotal, cost, profit } = figuresOf(line, bill)
+      tally.addToTotals({ subtotal, cost, profit, total: subtotal }, sign)
+      for (const { name, percent } of listed(line.itemTaxList)) {
+        const tax = computeUtils.computepxax0dot01(percent, subtotal)
+        const sums = { quantity, subtotal, tax, total: subtotal + tax }
+        addTo(tally.row(`${name}-${percent}%`).sums, sums, sign)
+        tally.addToTotals({ tax, total: tax }, sign)
+      }
+    }
+  },
+} satisfies SummaryKind
+
+const kinds = {
+  categories: {
+    ...amounts,
+    title: 'Categories Summary Report',
+    rowName: 'category',
+    count: byLine(({ item_id }) => item_id),
+    register: 'item',
+    nameOf: (item) => item?.category ?? '',
+    totalOf: ({ subtotal, tax }, rounded) => rounded(subtotal) + tax,
+  },
+  /** Without those who walk in. */
+  customers: {
+    ...amounts,
+    title: 'Customers Summary Report',
+    rowName: 'customer',
+    count: byBill(({ personId }) => personId),
+    register: 'customer',
+    nameOf: personName,
+  },
+  suppliers: {
+    ...amounts,
+    title: 'Suppliers Summary Report',
+    rowName: 'supplier',
+    isPurchase: true,
+    count: byBill(({ personId }) => personId),
+    register: 'supplier',
+    nameOf: personName,
+  },
+  discounts: {
+    title: 'Discounts Summary Report',
+    rowName: 'discount',
+    figures: ['count'],
+    drawn: 'count',
+    count: byLine((line) => (line as StoredSaleLine).discount_percent),
+    nameOf: (_, { name }) => `${name}%`,
+  },
+  employees: {
+    ...amounts,
+    title: 'Employees Summary Report',
+    rowName: 'employee',
+    count: byBill(({ header }) => header.employee_id),
+    register: 'employee',
+    nameOf: (known, row, source) => personName(known, row, source) || row.name,
+  },
+  items,
+  /** By the codes under which the tax return asks for them. */
+  taxCodes: { ...items, nameOf: (item) => item?.hsn ?? '' },
+  /**
+   * Every payment counts once, also one that is given back, and on its own day: what a customer pays later is no longer
+   * on credit from then on. So the rows of a day add up to its sales, and stay as they were.
+   */
+  payments: {
+    title: 'Payments Summary Report',
+    rowName: 'payment',
+    figures: ['quantity', 'amount'],
+    drawn: 'amount',
+    count(tally, bill) {
+      tally.addToTotals(amountsOf(bill, tally.rounded), bill.sign)
+      for (const { payment_type, payment_amount, date } of bill.payments)
+        if (!date)
+          addTo(tally.row(payment_type).sums, { quantity: 1, amount: Number(payment_amount) * bill.sign })
+    },
+    async addOlder(tally, { laterPayments }) {
+      for (const { payment_type, payment_amount: amount } of await laterPayments()) {
+        addTo(tally.row(payment_type).sums, { quantity: 1, amount })
+        addTo(tally.row(saleOnCredit).sums, { amount }, -1)
+      }
+    },
+  },
+  days: {
+    ...amounts,
+    title: 'Sales Summary Report',
+    rowName: 'date',
+    count: byBill(({ time }, { dayOf }) => dayOf(time)),
+  },
+  taxes,
+  purchaseTaxes: { ...taxes, isPurchase: true },
+} satisfies Record<string, SummaryKind>
+
+export type SummaryName = keyof typeof kinds
+export const summaryKinds: Record<SummaryName, SummaryKind> = kinds
+
+export interface SummaryRow {
+  name: string
+  sums: Partial<Sums>
+  /** What a chart draws of it. */
+  height: number
+  /** Of goods: the taxes in the sum by their names, and what their first item is like. */
+  taxes: Record<string, number>
+  hsn: string
+  line?: BillLine
+}
+
+export interface Summary {
+  title: string
+  rowName: string
+  rows: SummaryRow[]
+  totals: Pick<Sums, 'subtotal' | 'tax' | 'total' | 'cost' | 'profit'>
+}
+
+/** One row for each category, customer, item … of the period. */
+export async function summaryOf(name: SummaryName, source: ReportSource): Promise<Summary> {
+  const kind = summaryKinds[name]
+  const { rounded } = source
+  const tally = new Tally(rounded)
+  for await (const bills of source.bills)
+    for (const bill of bills) if (bill.sign) kind.count(tally, bill, source)
+  await kind.addOlder?.(tally, source)
+
+  const known = kind.register && (await source.find(kind.register, tally.rows.keys()))
+  // Such an object has its whole-number keys first, rising, and the others as they were met: the order of the rows.
+  const rows = byNames<Row & { hsn: string }>()
+  for (const [key, row] of tally.rows) {
+    const entry = known?.(key)
+    const name = kind.nameOf ? kind.nameOf(entry, row, source) : row.name
+    if (name === undefined) continue
+    // Goods of one name are one row, people of one name are not.
+    const place = kind.register === 'item' ? name : key
+    const same = rows[place]
+    if (same) {
+      addTo(same.sums, row.sums)
+      addTo(same.taxes, row.taxes)
+    } else rows[place] = { ...row, name, hsn: entry?.hsn ?? '' }
+  }
+
+  const figure = (sums: Sums, name: Figure) => {
+    if (name === 'quantity' || name === 'count') return withoutNoise(sums[name]) + 0
+    return rounded(name === 'total' && kind.totalOf ? kind.totalOf(sums, rounded) : sums[name])
+  }
+  const { subtotal, tax, total, cost, profit } =
+    tally.totals ?? Object.values(rows).reduce((all, { sums }) => addTo(all, sums), noSums())
+  return {
+    title: kind.title,
+    rowName: kind.rowName,
+    rows: Object.values(rows).map(({ sums, taxes, ...row }) => ({
+      ...row,
+      sums: Object.fromEntries(kind.figures.map((name) => [name, figure(sums, name)])),
+      height: kind.drawn === 'total' ? rounded(sums.total) : figure(sums, kind.drawn),
+      taxes: mapped(taxes, rounded),
+    })),
+    totals: mapped({ subtotal, tax, total, cost, profit }, money),
+  }
+}
