@@ -134,10 +134,8 @@ export async function sourceOf(
   const { settings } = period
   const kind = (isPurchase ? asked.rec_type : asked.sale_type) ?? 'all'
   const areReturnsAlone = kind === 'returns'
-  const lookups = [
-    ...(areReturnsAlone ? [] : [isPurchase ? purchases : sales]),
-    ...(areReturnsAlone || kind === 'all' ? [isPurchase ? purchaseReturns : saleReturns] : []),
-  ]
+  const [trade, returns]: Lookup<never>[] = isPurchase ? [purchases, purchaseReturns] : [sales, saleReturns]
+  const lookups = kind === 'all' ? [trade!, returns!] : [areReturnsAlone ? returns! : trade!]
   const source: ReportSource = {
     // A shop of this kind writes no requisitions.
     bills: billsOf(shop, period, kind === 'requisitions' ? [] : lookups, areReturnsAlone, isWanted),

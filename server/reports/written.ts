@@ -102,7 +102,7 @@ export const writtenReports = {
     const settings = await readSettings(shop)
     const { rows } = await stockValue(shop)
     const data = rows
-      .filter(({ quantity, reorder }) => reorder && quantity <= reorder)
+      .filter(({ isLow }) => isLow)
       .map(({ name, itemNum, description, quantity, reorder, location }) =>
         texts({ name, itemNum, description, quantity, reorder, location }, { settings }),
       )
@@ -113,7 +113,7 @@ export const writtenReports = {
   async InventorySumRestAPI(shop) {
     const settings = await readSettings(shop)
     const { rows, total } = await stockValue(shop)
-    const data = rows.map((row) => texts(row, { settings }))
+    const data = rows.map(({ isLow: _, ...row }) => texts(row, { settings }))
     return { title: 'Inventory Summary', summary_data: writtenAmount(total, settings), data }
   },
 } satisfies Record<string, Report>

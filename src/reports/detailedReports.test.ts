@@ -121,10 +121,10 @@ it('lists every bill with its own amounts, and counts what is left of them', asy
   ])
   expect(sums).toMatchObject({ total: 'Rs 14.00', subtotal: 'Rs 10.40', profit: 'Rs 5.40' })
   expect(taxes).toEqual({ CGST: 0.93, SGST: 0.93, IGST: 0, CESS: 0 })
-  expect(rates['18']!.map(({ id, subtotal }) => [id, subtotal])).toEqual([
-    ['SR7', 10.4],
-    ['B12', 20.8],
-    ['INV2', 1040],
+  expect(rates['18']).toMatchObject([
+    { id: 'SR7', subTotal: 10.4 },
+    { id: 'B12', subTotal: 20.8 },
+    { id: 'INV2', subTotal: 1040 },
   ])
 })
 

@@ -1,5 +1,6 @@
 import { kassaroPouchSvc } from '@/connection/kassaroPouchSvc'
 import type { Inventory } from '@/documents/stock'
+import { isLow, onShelf } from '@/sharedRules/reports/stock'
 import { withoutNoise } from '@/sharedRules/roundOff'
 import { itemDataSvc } from '@/items/itemDataSvc'
 import type { ItemRecord } from '@/items/itemRecords'
@@ -34,19 +35,13 @@ export interface InventoryReport<Row> extends Quantities {
 
 const CHUNK_SIZE = 1000
 
-/** Without a reorder level, an item is low when nothing is left. */
-const isLow = ({ quantity, reorderLevel }: ItemRecord) =>
-  quantity !== undefined && Number(quantity) <= Number(reorderLevel || 0)
-
 const stockedItems = (bLowInventory = false): ItemRecord[] =>
   itemDataSvc
     .getAllItems()
-    .filter((item) => item.ItemType !== 'Prepared' && (!bLowInventory || isLow(item)))
+    .filter(
+      (item) => item.ItemType !== 'Prepared' && (!bLowInventory || isLow(item.quantity, item.reorderLevel)),
+    )
     .sort((one, other) => one.item_id - other.item_id)
-
-/** A line below zero is a counting fault of its own and hides nothing of the others. */
-const onShelf = (stock: Inventory['stock'] = {}) =>
-  Object.values(stock).reduce((sum, { quantity }) => sum + Math.max(quantity, 0), 0)
 
 const stockRow = ({ item_id, name, reorderLevel }: ItemRecord): StockRow => ({
   name,

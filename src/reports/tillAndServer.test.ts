@@ -16,6 +16,7 @@ import { withoutNoise } from '@/sharedRules/roundOff'
 import { usePracticeShop } from '@/testing/practiceShop'
 import { detailedPurchases, detailedSales } from './detailedReports'
 import { summaryKinds, type SummaryName } from '@/sharedRules/reports/summaries'
+import { inventoryRep } from './inventoryRep'
 import { graphicalReport, summaryReport } from './summaryReports'
 
 // The only kind of shop that takes charges. It brings two months of trade.
@@ -193,7 +194,7 @@ beforeAll(async () => {
 const written = (name: string, value: unknown) =>
   typeof value !== 'number'
     ? String(value).replace(/^Rs /, '')
-    : /^(quantity|qty|count)$/.test(name)
+    : /^(quantity|qty|count|reorder)$/.test(name)
       ? String(withoutNoise(value))
       : amountText(value)
 
@@ -286,6 +287,11 @@ describe.each(['all', 'sales', 'returns'])('%s', (sale_type) => {
     expect(writtenRow(sums)).toEqual(alike([here.sums], [sums])[0])
     expect(taxes).toEqual(here.taxes)
   })
+})
+
+it('lists the stock alike', async () => {
+  const rows = inventoryRep.getStock().map(({ reorderLevel: reorder, ...row }) => ({ ...row, reorder }))
+  expect((await ask('InventorySumRep', {})).data).toMatchObject(rows.map(writtenRow))
 })
 
 it('sums up tax codes alike', async () => {

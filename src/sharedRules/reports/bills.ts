@@ -117,26 +117,32 @@ export const noTaxes = (): Record<string, number> => ({ CGST: 0, SGST: 0, IGST: 
 
 /** Of one line, unrounded. They are also added to the rates. */
 export function figuresOf(line: BillLine, { isPurchase, header }: Bill, rates?: RateTable) {
-  const figures = isPurchase
-    ? computeUtils.computePurItem(line as StoredPurchaseLine, header.discount as PurchaseDiscount, rates)
-    : computeUtils.computeItem(line as StoredSaleLine, 1, rates)
-  const { quantity, subTotal: subtotal, tax } = figures
-  const { chargesAmt = 0, cost = 0 } = figures as Partial<ReturnType<typeof computeUtils.computeItem>>
-  // What was bought has earned nothing yet.
-  const profit = isPurchase ? 0 : subtotal - cost
-  return { quantity, subtotal, tax, total: subtotal + tax, cost, profit, chargesAmt }
+  if (isPurchase) {
+    const discount = header.discount as PurchaseDiscount | undefined
+    const figures = computeUtils.computePurItem(line as StoredPurchaseLine, discount, rates)
+    const { quantity, subTotal: subtotal, tax } = figures
+    // What was bought has earned nothing yet.
+    return { quantity, subtotal, charges: 0, tax, total: subtotal + tax, cost: 0, profit: 0, count: 1 }
+  }
+  const figures = computeUtils.computeItem(line as StoredSaleLine, 1, rates)
+  const { quantity, subTotal: subtotal, chargesAmt: charges, tax, total, cost, profit } = figures
+  return { quantity, subtotal, charges, tax, total, cost, profit, count: 1 }
 }
-export type LineFigures = ReturnType<typeof figuresOf>
+type LineFigures = ReturnType<typeof figuresOf>
 
 /** Taxes on charges are in the taxes of the same name, as on the receipt: together they are the whole tax. */
-export function addTaxes(sums: Record<string, number>, line: BillLine, figures: LineFigures, sign = 1): void {
-  const add = (taxes: PercentInput[] | undefined, amount: number) => {
+export function addTaxes(
+  sums: Record<string, number>,
+  line: BillLine,
+  { subtotal, charges }: LineFigures,
+  sign = 1,
+): void {
+  const add = (taxes: PercentInput[], amount: number) => {
     for (const { name, percent } of countedTaxes(taxes))
       sums[name] = (sums[name] ?? 0) + computeUtils.computepxax0dot01(Number(percent), amount) * sign
   }
-  const { subtotal, chargesAmt } = figures
-  add(line.itemTaxList, subtotal - chargesAmt)
-  if (chargesAmt) add((line as StoredSaleLine).chargesTaxList, chargesAmt)
+  add(line.itemTaxList, subtotal - charges)
+  if (charges) add((line as StoredSaleLine).chargesTaxList, charges)
 }
 
 /**
@@ -152,20 +158,14 @@ export function amountsOf(
   rounded: Rounded,
   lines = bill.lines.map((line) => figuresOf(line, bill)),
 ) {
-  const sums = { quantity: 0, subtotal: 0, tax: 0, cost: 0 }
-  for (const line of lines) {
-    sums.quantity += line.quantity
-    sums.subtotal += line.subtotal
-    sums.tax += line.tax
-    sums.cost += line.cost
-  }
-  const [subtotal, cost] = [rounded(sums.subtotal), rounded(sums.cost)]
+  const sum = (name: keyof LineFigures) => lines.reduce((sum, line) => sum + line[name], 0)
+  const [subtotal, tax, cost] = [sum('subtotal'), sum('tax'), sum('cost')]
   return {
-    quantity: sums.quantity,
-    subtotal,
-    tax: rounded(sums.tax),
-    total: totalOf(bill, sums.subtotal + sums.tax),
-    cost,
-    profit: bill.isPurchase ? 0 : rounded(subtotal - cost),
+    quantity: sum('quantity'),
+    subtotal: rounded(subtotal),
+    tax: rounded(tax),
+    total: totalOf(bill, subtotal + tax),
+    cost: rounded(cost),
+    profit: bill.isPurchase ? 0 : rounded(rounded(subtotal) - rounded(cost)),
   }
 }

@@ -20,11 +20,12 @@ import {
 const noSums = () => ({
   quantity: 0,
   subtotal: 0,
+  charges: 0,
   tax: 0,
   total: 0,
   cost: 0,
   profit: 0,
-  /** Lines with a discount. */
+  /** Lines. */
   count: 0,
   /** Paid. */
   amount: 0,
@@ -37,6 +38,7 @@ type Key = string | number
 interface Row {
   name: string
   sums: Sums
+  /** Of the goods in it, by name. */
   taxes: Record<string, number>
   /** The first that went into it. */
   line?: BillLine
@@ -49,14 +51,14 @@ class Tally {
   /** Where they are not the sum of the rows. */
   totals?: Sums
 
-  constructor(readonly rounded: Rounded) {}
-
   row(key: Key, line?: BillLine): Row {
     let row = this.rows.get(key)
     if (!row) this.rows.set(key, (row = { name: String(key), sums: noSums(), taxes: noTaxes(), line }))
     return row
   }
-
+  add(key: Key, amounts: Partial<Sums>, sign = 1): void {
+    addTo(this.row(key).sums, amounts, sign)
+  }
   addToTotals(amounts: Partial<Sums>, sign: number): void {
     addTo((this.totals ??= noSums()), amounts, sign)
   }
@@ -87,10 +89,8 @@ const byLine =
       const key = keyOf(line)
       if (!key) continue
       const figures = figuresOf(line, bill)
-      const { chargesAmt: _, ...sums } = figures
       const row = tally.row(key, line)
-      addTo(row.sums, sums, bill.sign)
-      row.sums.count += bill.sign
+      addTo(row.sums, figures, bill.sign)
       addTaxes(row.taxes, line, figures, bill.sign)
     }
   }
@@ -99,26 +99,27 @@ const byBill =
   (keyOf: (bill: Bill, source: ReportSource) => Key | undefined): SummaryKind['count'] =>
   (tally, bill, source) => {
     const key = keyOf(bill, source)
-    if (key) addTo(tally.row(key).sums, amountsOf(bill, tally.rounded), bill.sign)
+    if (key) tally.add(key, amountsOf(bill, source.rounded), bill.sign)
   }
 
 const amounts = {
   figures: ['quantity', 'subtotal', 'tax', 'total', 'cost', 'profit'],
   drawn: 'total',
-} as const
+} satisfies Partial<SummaryKind>
 
-/** "Wholesale Traders", or without a company the person's own name. */
-const personName = (known: Known | undefined, _row: Row, { nameGap }: ReportSource) =>
-  known && (known.company_name || [known.first_name, known.last_name].filter(Boolean).join(nameGap))
-
-const items = {
+const ofGoods = {
   ...amounts,
-  title: 'Items Summary Report',
-  rowName: 'item',
-  count: byLine(({ item_id }) => item_id),
   register: 'item',
-  nameOf: (item, { line }) => item?.name ?? line!.name ?? '',
-} satisfies SummaryKind
+  count: byLine(({ item_id }) => item_id),
+} satisfies Partial<SummaryKind>
+
+/** Without those who walk in. Somebody is called by the company, if there is one. */
+const ofPeople = {
+  ...amounts,
+  count: byBill(({ personId }) => personId),
+  nameOf: (known, _, { nameGap }) =>
+    known && (known.company_name || [known.first_name, known.last_name].filter(Boolean).join(nameGap)),
+} satisfies Partial<SummaryKind>
 
 const taxes = {
   title: 'Taxes Summary Report',
@@ -133,41 +134,40 @@ const taxes = {
       tally.addToTotals({ subtotal, cost, profit, total: subtotal }, sign)
       for (const { name, percent } of listed(line.itemTaxList)) {
         const tax = computeUtils.computepxax0dot01(percent, subtotal)
-        const sums = { quantity, subtotal, tax, total: subtotal + tax }
-        addTo(tally.row(`${name}-${percent}%`).sums, sums, sign)
+        tally.add(`${name}-${percent}%`, { quantity, subtotal, tax, total: subtotal + tax }, sign)
         tally.addToTotals({ tax, total: tax }, sign)
       }
     }
   },
 } satisfies SummaryKind
 
+const items = {
+  ...ofGoods,
+  title: 'Items Summary Report',
+  rowName: 'item',
+  nameOf: (item, { line }) => item?.name ?? line!.name ?? '',
+} satisfies SummaryKind
+
 const kinds = {
   categories: {
-    ...amounts,
+    ...ofGoods,
     title: 'Categories Summary Report',
     rowName: 'category',
-    count: byLine(({ item_id }) => item_id),
-    register: 'item',
     nameOf: (item) => item?.category ?? '',
     totalOf: ({ subtotal, tax }, rounded) => rounded(subtotal) + tax,
   },
-  /** Without those who walk in. */
   customers: {
-    ...amounts,
+    ...ofPeople,
     title: 'Customers Summary Report',
     rowName: 'customer',
-    count: byBill(({ personId }) => personId),
     register: 'customer',
-    nameOf: personName,
   },
   suppliers: {
-    ...amounts,
+    ...ofPeople,
     title: 'Suppliers Summary Report',
     rowName: 'supplier',
-    isPurchase: true,
-    count: byBill(({ personId }) => personId),
     register: 'supplier',
-    nameOf: personName,
+    isPurchase: true,
   },
   discounts: {
     title: 'Discounts Summary Report',
@@ -178,12 +178,12 @@ const kinds = {
     nameOf: (_, { name }) => `${name}%`,
   },
   employees: {
-    ...amounts,
+    ...ofPeople,
     title: 'Employees Summary Report',
     rowName: 'employee',
-    count: byBill(({ header }) => header.employee_id),
     register: 'employee',
-    nameOf: (known, row, source) => personName(known, row, source) || row.name,
+    count: byBill(({ header }) => header.employee_id),
+    nameOf: (known, row, source) => ofPeople.nameOf(known, row, source) || row.name,
   },
   items,
   /** By the codes under which the tax return asks for them. */
@@ -197,16 +197,15 @@ const kinds = {
     rowName: 'payment',
     figures: ['quantity', 'amount'],
     drawn: 'amount',
-    count(tally, bill) {
-      tally.addToTotals(amountsOf(bill, tally.rounded), bill.sign)
+    count(tally, bill, { rounded }) {
+      tally.addToTotals(amountsOf(bill, rounded), bill.sign)
       for (const { payment_type, payment_amount, date } of bill.payments)
-        if (!date)
-          addTo(tally.row(payment_type).sums, { quantity: 1, amount: Number(payment_amount) * bill.sign })
+        if (!date) tally.add(payment_type, { quantity: 1, amount: Number(payment_amount) * bill.sign })
     },
     async addOlder(tally, { laterPayments }) {
       for (const { payment_type, payment_amount: amount } of await laterPayments()) {
-        addTo(tally.row(payment_type).sums, { quantity: 1, amount })
-        addTo(tally.row(saleOnCredit).sums, { amount }, -1)
+        tally.add(payment_type, { quantity: 1, amount })
+        tally.add(saleOnCredit, { amount }, -1)
       }
     },
   },
@@ -223,29 +222,11 @@ const kinds = {
 export type SummaryName = keyof typeof kinds
 export const summaryKinds: Record<SummaryName, SummaryKind> = kinds
 
-export interface SummaryRow {
-  name: string
-  sums: Partial<Sums>
-  /** What a chart draws of it. */
-  height: number
-  /** Of goods: the taxes in the sum by their names, and what their first item is like. */
-  taxes: Record<string, number>
-  hsn: string
-  line?: BillLine
-}
-
-export interface Summary {
-  title: string
-  rowName: string
-  rows: SummaryRow[]
-  totals: Pick<Sums, 'subtotal' | 'tax' | 'total' | 'cost' | 'profit'>
-}
-
 /** One row for each category, customer, item … of the period. */
-export async function summaryOf(name: SummaryName, source: ReportSource): Promise<Summary> {
+export async function summaryOf(name: SummaryName, source: ReportSource) {
   const kind = summaryKinds[name]
   const { rounded } = source
-  const tally = new Tally(rounded)
+  const tally = new Tally()
   for await (const bills of source.bills)
     for (const bill of bills) if (bill.sign) kind.count(tally, bill, source)
   await kind.addOlder?.(tally, source)
@@ -270,17 +251,20 @@ export async function summaryOf(name: SummaryName, source: ReportSource): Promis
     if (name === 'quantity' || name === 'count') return withoutNoise(sums[name]) + 0
     return rounded(name === 'total' && kind.totalOf ? kind.totalOf(sums, rounded) : sums[name])
   }
+  const all = Object.values(rows)
   const { subtotal, tax, total, cost, profit } =
-    tally.totals ?? Object.values(rows).reduce((all, { sums }) => addTo(all, sums), noSums())
+    tally.totals ?? all.reduce((totals, { sums }) => addTo(totals, sums), noSums())
   return {
     title: kind.title,
     rowName: kind.rowName,
-    rows: Object.values(rows).map(({ sums, taxes, ...row }) => ({
+    rows: all.map(({ sums, taxes, ...row }) => ({
       ...row,
-      sums: Object.fromEntries(kind.figures.map((name) => [name, figure(sums, name)])),
+      sums: Object.fromEntries(kind.figures.map((name) => [name, figure(sums, name)])) as Partial<Sums>,
+      /** What a chart draws of it. */
       height: kind.drawn === 'total' ? rounded(sums.total) : figure(sums, kind.drawn),
       taxes: mapped(taxes, rounded),
     })),
     totals: mapped({ subtotal, tax, total, cost, profit }, money),
   }
 }
+export type Summary = Awaited<ReturnType<typeof summaryOf>>
