@@ -3,7 +3,7 @@ import { mapped } from '@/sharedRules/named'
 import { asCounted, billList, type TransactionRow } from '@/sharedRules/reports/billLists'
 import type { Bill } from '@/sharedRules/reports/bills'
 import type { Shop } from '../data'
-import { sourceOf, type Asked, type ReportPeriod } from './bills'
+import { sourceOf, type Asked } from './bills'
 
 type Fact = Exclude<keyof TransactionRow, 'taxes' | 'sign'>
 
@@ -17,7 +17,7 @@ interface Kind {
   isWanted?(bill: Bill, asked: Asked): boolean
 }
 
-const amounts = { tot: 'total', tax: 'tax', cost: 'cost', profit: 'profit' } as const
+const earned = { tax: 'tax', cost: 'cost', profit: 'profit' } as const
 const head = { saleId: 'id', sale_date: 'date', qty: 'quantity' } as const
 const end = { paytype: 'paid', comment: 'comment' } as const
 
@@ -68,7 +68,7 @@ export const detailedKinds = {
   customers: {
     title: 'Detailed Customer Report',
     list: 'summary_data',
-    fields: { ...head, emp: 'employee', sub: 'subtotal', ...amounts, ...end },
+    fields: { ...head, emp: 'employee', sub: 'subtotal', tot: 'total', ...earned, ...end },
     isWanted({ sign, personId }, { selectedCustomer, customer = selectedCustomer }) {
       return !!sign && (!customer || personId === String(customer))
     },
@@ -84,16 +84,7 @@ export const detailedKinds = {
   employees: {
     title: 'Detailed Employee Report',
     list: 'summary_data',
-    fields: {
-      ...head,
-      cust: 'person',
-      subtotal: 'subtotal',
-      total: 'total',
-      tax: 'tax',
-      cost: 'cost',
-      profit: 'profit',
-      ...end,
-    },
+    fields: { ...head, cust: 'person', subtotal: 'subtotal', total: 'total', ...earned, ...end },
     isWanted({ sign, header }, { employee, emp = employee }) {
       const name = loginName(emp)
       return !!sign && (!name || header.employee_id === name)
@@ -103,24 +94,11 @@ export const detailedKinds = {
 
 export type DetailedName = keyof typeof detailedKinds
 
-export interface Details extends ReportPeriod {
-  taxes: Record<string, number>
-  title: string
-  list: Kind['list']
-  rows: Record<string, string | number>[]
-  totals: Record<string, number>
-}
-
 /**
- * One row for each sale or purchase, also for those that were rejected and do not count. In a file the amounts are as
- * they count, with the tax number and each tax by itself.
+ * One row for each bill, in the list of all also for those that were rejected and do not count. In a file the amounts are
+ * as they count, with the tax number and each tax by itself.
  */
-export async function detailsOf(
-  shop: Shop,
-  name: DetailedName,
-  asked: Asked,
-  isForFile = false,
-): Promise<Details> {
+export async function detailsOf(shop: Shop, name: DetailedName, asked: Asked, isForFile = false) {
   const { title, list, isPurchase, fields, isWanted = () => true }: Kind = detailedKinds[name]
   const choice = { isPurchase, isWanted: (bill: Bill) => isWanted(bill, asked) }
   const { source, ...period } = await sourceOf(shop, asked, choice)
@@ -132,7 +110,7 @@ export async function detailsOf(
     list,
     taxes,
     totals: { subtotal, tax, total, ...(!isPurchase && { cost, profit }) },
-    rows: rows.map((row) => {
+    rows: rows.map((row): Record<string, string | number> => {
       const facts = isForFile ? asCounted(row) : { ...row, profit: row.isReturn ? '---' : row.profit }
       return {
         ...mapped(fields, (fact) => facts[fact] as string | number),

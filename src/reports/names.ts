@@ -27,7 +27,7 @@ export const find: ReportSource['find'] = async (register, ids) => {
   const db = missing.length ? kassaroPouchSvc.getThisLocalPouchDB('maindb') : undefined
   const gone = db ? await pouchQuerySvc.getBulkData<Known & Partial<Item>>(`${register}_`, missing, db) : {}
   return (id) => {
-    const { info, ...known } = gone[id] ?? {}
-    return inList(id) ?? (info ? knownItem(info) : gone[id] && known)
+    const doc = gone[id]
+    return inList(id) ?? (doc?.info ? knownItem(doc.info) : doc)
   }
 }
