@@ -1,7 +1,8 @@
-import { beforeAll, describe, expect, it, vi } from 'vitest'
+import { beforeAll, beforeEach, describe, expect, it, vi } from 'vitest'
 import { configDataSvc } from '@/api/configDataSvc'
 import { request, type HttpMethod } from '@/api/http'
 import { reportsServerApis } from '@/api/reportsServerApis'
+import { defaultSettings } from '@/documents/defaultSettings'
 import type { SaleState } from '@/documents/openSale'
 import type { PurchaseState } from '@/documents/openPurchase'
 import type { SettingsDocument } from '@/documents/settingsDocument'
@@ -12,10 +13,11 @@ import { startEmployeeDataSvc } from '@/people/employeeDataSvc'
 import { startSupplierDataSvc, supplierDataSvc } from '@/people/supplierDataSvc'
 import { startAppSettingDataSvc } from '@/settings/AppSettingDataSvc'
 import { startSettingsDataSvc } from '@/settings/settingsDataSvc'
+import { summaryKinds, type SummaryName } from '@/sharedRules/reports/summaries'
 import { withoutNoise } from '@/sharedRules/roundOff'
+import { rootState } from '@/state/rootState'
 import { usePracticeShop } from '@/testing/practiceShop'
 import { detailedPurchases, detailedSales } from './detailedReports'
-import { summaryKinds, type SummaryName } from '@/sharedRules/reports/summaries'
 import { inventoryRep } from './inventoryRep'
 import { graphicalReport, summaryReport } from './summaryReports'
 
@@ -87,8 +89,11 @@ async function buy(item: number, quantity: number, supplier_id: string): Promise
 }
 
 const aDay = 86_400_000
-const period = { start_date: new Date(Date.now() - 20 * aDay), end_date: new Date() }
+const period = { start_date: new Date(Date.now() - 20 * aDay), end_date: new Date(Date.now() + aDay) }
 const daysAgo = (days: number) => new Date(Date.now() - days * aDay).toISOString()
+
+/** With fewer decimals than the amounts have. */
+const shownFormat = { ...defaultSettings().numberFormat, decimalDigits: 1 }
 
 /** Who has the name of somebody else. */
 let namesake: string
@@ -98,8 +103,8 @@ async function trade() {
   const settings = await send<SettingsDocument>('GET', 'applicationSettings/getApplicationSettings')
   const save = (changes: object) =>
     send('PUT', 'applicationSettings/updateApplicationSettings', { ...settings, ...changes })
-  const rounding = { ...settings.numberFormat, roundOffMethod: 'upward' }
-  await save({ numberFormat: rounding })
+  const numberFormat = { ...settings.numberFormat, roundOffMethod: 'upward' }
+  await save({ numberFormat })
 
   const item = (name: string, salesTaxes: number[], more: object = {}) =>
     send<{ item_id: number }>('POST', 'items/create', {
@@ -149,9 +154,9 @@ async function trade() {
   const rejected = await sell({ timeStamp: daysAgo(7), lines, customer_id: namesake, employee_id: 'ravi' })
   const returned = await sell({ timeStamp: daysAgo(6), lines, customer_id: namesake })
 
-  await save({ numberFormat: rounding, taxProfile: { id: 1 } })
+  await save({ numberFormat, taxProfile: { id: 1 } })
   await sell({ timeStamp: daysAgo(5), lines, comment: 'with a charge for the service' })
-  await save({ numberFormat: rounding })
+  await save({ numberFormat })
 
   const reopened = await send<SaleState>('PUT', 'sales/initSalesEdit', { saleId: corrected })
   await send('POST', 'sales/editItemRestApi', { ...reopened.cart[0], quantity: 7 })
@@ -179,6 +184,7 @@ async function trade() {
   const payments = [{ payment_type: 'Cash', payment_amount: 9 }]
   await send('POST', 'receivings/completeReturn', { parentId: bought[1], items, payments, total: 9 })
 
+  await save({ numberFormat: shownFormat })
   // What was sold under one name is told under the name of today.
   await send('DELETE', 'items/delete', { item: { item_id: salt } })
   await send('PUT', 'items/update', { item: { item_id: tea, name: 'Green tea', isUpdate: true } })
@@ -188,6 +194,22 @@ async function trade() {
 beforeAll(async () => {
   await logIn()
   await trade()
+})
+beforeEach(() => {
+  rootState.mergedConfigurationsData = { ...defaultSettings(), numberFormat: shownFormat }
+})
+
+it('has bills of all kinds to compare', async () => {
+  const { rows } = await detailedSales('', { ...period, sale_type: 'all', isDetailRep: true })
+  for (const bill of [
+    { isRejected: true },
+    { isReturned: true },
+    { returnCharge: expect.closeTo(-37, -1) },
+    { quantity: 10.5, person: 'Somebody' },
+    { paid: expect.stringMatching(/^Sale on credit 50, Cash .*, Cheque 20$/) },
+    { comment: 'with a charge for the service' },
+  ])
+    expect(rows).toContainEqual(expect.objectContaining(bill))
 })
 
 /** As owners read it who are away: texts, without the currency. */

@@ -49,11 +49,11 @@ export type RateTable = Record<string, { subTotal: number; total: number; taxes:
 const decimal = (value: Decimal) => (typeof value === 'number' ? value : parseFloat(value))
 const decimalOrZero = (value: Decimal | null | undefined) => (value ? decimal(value) : 0)
 /** Old documents may hold something else than a list. */
-export const countedTaxes = (entries?: PercentInput[]) =>
+export const countedEntries = (entries?: PercentInput[]) =>
   Array.isArray(entries) ? entries.filter((entry) => !entry.item_id) : []
 
 const getTotalPercent = (entries?: PercentInput[]) =>
-  countedTaxes(entries).reduce((sum, { percent }) => sum + decimal(percent), 0)
+  countedEntries(entries).reduce((sum, { percent }) => sum + decimal(percent), 0)
 
 const computepxax0dot01 = (percent: number, amount: number) => percent * amount * 0.01
 
@@ -64,7 +64,7 @@ const getPriceTaxEx = (price: number, bTaxInclusive: boolean | undefined, taxPer
 
 function computeTaxAmounts(entries: PercentInput[] | undefined, base: number): TaxAmounts {
   const amounts: TaxAmounts = Object.assign(byNames<number>(), { CGST: 0, SGST: 0, IGST: 0, CESS: 0 })
-  for (const { name, percent } of countedTaxes(entries)) {
+  for (const { name, percent } of countedEntries(entries)) {
     amounts[name] = computepxax0dot01(decimal(percent), base)
   }
   return amounts
@@ -79,7 +79,7 @@ function computeTaxAmountsByPercentFilter(
   base: number,
   calculations: RateTable | undefined,
 ): void {
-  const taxes = countedTaxes(entries)
+  const taxes = countedEntries(entries)
   const gst = taxes.find(({ name, percent }) => Object.hasOwn(ratesPerEntry, name) && decimal(percent))
   if (!calculations || !gst) return
   const rate = String(decimal(gst.percent) * ratesPerEntry[gst.name]!)

@@ -1,44 +1,35 @@
 import {
   computeUtils,
+  countedEntries,
   type PercentInput,
   type PurchaseDiscountInput,
   type PurchaseLineInput,
   type SaleLineInput,
   type TaxAmounts,
 } from './computeUtils'
-import { byNames } from './named'
+import { byNames, mapped } from './named'
 import { money } from './roundOff'
 
-type Taxed = [taxes: PercentInput[] | undefined, amount: number]
-
-function taxSums(taxed: Taxed[]): TaxAmounts {
-  const sums: TaxAmounts = byNames()
-  for (const [taxes = [], amount] of taxed)
-    for (const { name, percent, item_id } of taxes)
-      if (!item_id) sums[name] = (sums[name] ?? 0) + computeUtils.computepxax0dot01(Number(percent), amount)
-  return sums
+/** Each to the sum of its name. They are rounded once all is added up. */
+export function addTaxes(sums: TaxAmounts, taxes: PercentInput[] | undefined, amount: number): void {
+  for (const { name, percent } of countedEntries(taxes))
+    sums[name] = (sums[name] ?? 0) + computeUtils.computepxax0dot01(Number(percent), amount)
 }
-
-const asMoney = (sums: TaxAmounts): TaxAmounts =>
-  Object.fromEntries(Object.entries(sums).map(([name, sum]) => [name, money(sum)]))
-
-const taxedOf = (line: SaleLineInput): Taxed[] => {
-  const { totalWithoutCharges, chargesAmt } = computeUtils.computeItem(line)
-  return [
-    [line.itemTaxList, totalWithoutCharges],
-    [line.chargesTaxList, chargesAmt],
-  ]
-}
-
-/** Of one line, to be added up before they are rounded. */
-export const taxesOfSaleLine = (line: SaleLineInput): TaxAmounts => taxSums(taxedOf(line))
 
 /** What stands on a bill for each tax, by name: taxes on charges are in the taxes of the same name. */
-export const taxesOfSale = (lines: SaleLineInput[]): TaxAmounts => asMoney(taxSums(lines.flatMap(taxedOf)))
+export function taxesOfSale(lines: SaleLineInput[]): TaxAmounts {
+  const sums = byNames<number>()
+  for (const line of lines) {
+    const { totalWithoutCharges, chargesAmt } = computeUtils.computeItem(line)
+    addTaxes(sums, line.itemTaxList, totalWithoutCharges)
+    addTaxes(sums, line.chargesTaxList, chargesAmt)
+  }
+  return mapped(sums, money)
+}
 
-export const taxesOfPurchase = (lines: PurchaseLineInput[], discount?: PurchaseDiscountInput): TaxAmounts =>
-  asMoney(
-    taxSums(
-      lines.map((line) => [line.itemTaxList, computeUtils.computePurItem({ ...line }, discount).subTotal]),
-    ),
-  )
+export function taxesOfPurchase(lines: PurchaseLineInput[], discount?: PurchaseDiscountInput): TaxAmounts {
+  const sums = byNames<number>()
+  for (const line of lines)
+    addTaxes(sums, line.itemTaxList, computeUtils.computePurItem({ ...line }, discount).subTotal)
+  return mapped(sums, money)
+}

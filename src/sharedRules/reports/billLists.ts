@@ -4,7 +4,7 @@ import { byNames, mapped } from '../named'
 import { paymentText } from '../paymentText'
 import { money } from '../roundOff'
 import {
-  addTaxes,
+  addTaxesOf,
   addTo,
   amountsOf,
   figuresOf,
@@ -39,7 +39,7 @@ function rowOf(bill: Bill, source: ReportSource, personOf: Find, employeeOf: Fin
   const taxes = Object.assign(byNames<number>(), noTaxes())
   const lines = bill.lines.map((line) => {
     const figures = figuresOf(line, bill, rates)
-    addTaxes(taxes, line, figures)
+    addTaxesOf(line, figures, taxes)
     return figures
   })
   return {

@@ -10,8 +10,9 @@ import type {
   StoredPurchaseLine,
   StoredSaleLine,
 } from '@/documents/trade'
-import { computeUtils, countedTaxes, type PercentInput, type RateTable } from '../computeUtils'
+import { computeUtils, type RateTable } from '../computeUtils'
 import { roundOff } from '../roundOff'
+import { addTaxes } from '../taxSums'
 
 export type Trade = Sale | SaleReturn | Purchase | PurchaseReturn
 export type BillLine = StoredSaleLine | StoredPurchaseLine
@@ -131,18 +132,14 @@ export function figuresOf(line: BillLine, { isPurchase, header }: Bill, rates?: 
 type LineFigures = ReturnType<typeof figuresOf>
 
 /** Taxes on charges are in the taxes of the same name, as on the receipt: together they are the whole tax. */
-export function addTaxes(
-  sums: Record<string, number>,
+export function addTaxesOf(
   line: BillLine,
   { subtotal, charges }: LineFigures,
+  sums: Record<string, number>,
   sign = 1,
 ): void {
-  const add = (taxes: PercentInput[], amount: number) => {
-    for (const { name, percent } of countedTaxes(taxes))
-      sums[name] = (sums[name] ?? 0) + computeUtils.computepxax0dot01(Number(percent), amount) * sign
-  }
-  add(line.itemTaxList, subtotal - charges)
-  if (charges) add((line as StoredSaleLine).chargesTaxList, charges)
+  addTaxes(sums, line.itemTaxList, (subtotal - charges) * sign)
+  if (charges) addTaxes(sums, (line as StoredSaleLine).chargesTaxList, charges * sign)
 }
 
 /**

@@ -3,7 +3,7 @@ import { computeUtils } from '../computeUtils'
 import { byNames, mapped } from '../named'
 import { money, withoutNoise } from '../roundOff'
 import {
-  addTaxes,
+  addTaxesOf,
   addTo,
   amountsOf,
   figuresOf,
@@ -91,7 +91,7 @@ const byLine =
       const figures = figuresOf(line, bill)
       const row = tally.row(key, line)
       addTo(row.sums, figures, bill.sign)
-      addTaxes(row.taxes, line, figures, bill.sign)
+      addTaxesOf(line, figures, row.taxes, bill.sign)
     }
   }
 
