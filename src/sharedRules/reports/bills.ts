@@ -17,10 +17,14 @@ import { addTaxes } from '../taxSums'
 export type Trade = Sale | SaleReturn | Purchase | PurchaseReturn
 export type BillLine = StoredSaleLine | StoredPurchaseLine
 
-type Own = 'type' | 'discount'
-type Headers = Omit<Sale['sales_info'], Own> & Omit<Purchase['receivings_info'], Own> & SaleReturn['info']
+/** Sales and purchases mean different things by these. */
+type Different = 'type' | 'discount'
+type Fields<Header> = Partial<Omit<Header, Different>>
+
 /** No bill has all of it, and older servers left things out. */
-export type BillHeader = Partial<Omit<Headers, Own>> & { discount?: number | PurchaseDiscount }
+export type BillHeader = Fields<Sale['sales_info']> &
+  Fields<Purchase['receivings_info']> &
+  Fields<SaleReturn['info']> & { discount?: number | PurchaseDiscount }
 
 /** A sale, a purchase, or a return of one, read alike. */
 export interface Bill {
