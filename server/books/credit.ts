@@ -1,4 +1,5 @@
 import { fullName, type Person } from '@/documents/person'
+import { isInRegister } from '@/sharedRules/debts'
 import { money } from '@/sharedRules/roundOff'
 import { Refusal } from '../failures'
 
@@ -7,8 +8,7 @@ export function checkCredit(person: Person | undefined, amount: number, before =
   if (money(amount) <= 0) return
   if (!person) throw new Refusal('Credit needs a name: please choose who owes it')
   const name = fullName(person) || person.company_name
-  // A debt would stand where nobody finds it to pay.
-  if (person.deleted === '1') throw new Refusal(`${name} is no longer in the register`)
+  if (!isInRegister(person)) throw new Refusal(`${name} is no longer in the register`)
   if (person.allow_credit !== 'Allow') throw new Refusal(`Credit is not allowed for ${name}`)
   const limit = Number(person.credit_limit) || 0
   const balance = money((person.credit_balance || 0) - before)

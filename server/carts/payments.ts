@@ -1,8 +1,8 @@
 import { purchaseOnCredit, saleOnCredit, type Payment } from '@/documents/trade'
+import { mayBecomeOthers } from '@/sharedRules/debts'
 import { money } from '@/sharedRules/roundOff'
 import { paidBy, sumOf } from '../books/books'
 import { Refusal } from '../failures'
-import type { OpenSale } from './openSale'
 
 /** What customers owe pays for no purchase, nor the shop's own debts for a sale: nobody would owe it. */
 export function checkType(type: string | undefined, isPurchase: boolean): void {
@@ -10,10 +10,16 @@ export function checkType(type: string | undefined, isPurchase: boolean): void {
     throw new Refusal(`"${type}" pays for no ${isPurchase ? 'purchase' : 'sale'}: please choose another type`)
 }
 
-/** Nobody else owes what somebody has bought on credit. */
-export function checkBuyer(sale: Pick<OpenSale, 'payments' | 'customer_id'>, customer_id: string): void {
-  if (sale.customer_id && customer_id !== sale.customer_id && paidBy(sale.payments, saleOnCredit))
-    throw new Refusal('A part is paid on credit: please cancel that payment before you change the customer')
+/** Before a bill becomes somebody else's. */
+export function checkOwner(
+  owner: string,
+  next: string,
+  payments: Payment[],
+  creditType = saleOnCredit,
+): void {
+  if (mayBecomeOthers(owner, next, payments, creditType)) return
+  const person = creditType === saleOnCredit ? 'customer' : 'supplier'
+  throw new Refusal(`A part is paid on credit: please cancel that payment before you change the ${person}`)
 }
 
 /** A second payment of the same type adds to the first. */

@@ -18,7 +18,7 @@ import {
   type TicketPlace,
 } from './kitchenTickets'
 import { newSale, type LoadedTickets, type OpenSale } from './openSale'
-import { checkBuyer } from './payments'
+import { checkOwner } from './payments'
 
 export async function findTable({ maindb }: Shop, table_no: unknown): Promise<Table> {
   const table = await maindb.get<Table>(`table_${Number(table_no)}`)
@@ -172,7 +172,7 @@ export async function closeOrder(shop: Shop, loaded: LoadedTickets): Promise<voi
 export async function nameCustomer(shop: Shop, place: TicketPlace, customer_id: string): Promise<void> {
   const { table, order } = await findOrder(shop, place)
   const { payments = [], debtor = '' } = order
-  checkBuyer({ payments, customer_id: debtor }, customer_id)
+  checkOwner(debtor, customer_id, payments)
   for (const kot of order.Kots) kot.customer_id = customer_id || null
   const tickets = await ticketsOf(shop, order)
   const customer = await customerOf(shop, customer_id)

@@ -1,4 +1,5 @@
 import { fullName, type Employee, type Person } from '@/documents/person'
+import { isInRegister } from '@/sharedRules/debts'
 import { money } from '@/sharedRules/roundOff'
 import { checkCredit } from '../books/credit'
 import type { Shop } from '../data'
@@ -40,9 +41,7 @@ export async function moveBill(
     [from, to].map((id) => (id ? maindb.get<Person>(`${register}_${id}`) : undefined)),
   )
   if (mods.length) throw new Refusal(`This bill has returns: its ${register} stays`)
-  if (to && (!after || after.deleted === '1')) {
-    throw new Refusal(`This ${register} is no longer in the register`)
-  }
+  if (to && !isInRegister(after)) throw new Refusal(`This ${register} is no longer in the register`)
   checkCredit(after, open)
   if (open && before) maindb.save({ ...before, credit_balance: money(before.credit_balance - open) })
   if (open && after) maindb.save({ ...after, credit_balance: money(after.credit_balance + open) })

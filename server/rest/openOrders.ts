@@ -4,7 +4,7 @@ import { keepOrder, takeOrderAway, waitingOrder, type OrderKind } from '../carts
 import { loadedFrom } from '../carts/appointments'
 import { withOrderMoney } from '../carts/orderMoney'
 import type { SuspendedSale } from '../carts/openSale'
-import { checkBuyer } from '../carts/payments'
+import { checkOwner } from '../carts/payments'
 import { openedAgain, parkIfNeeded } from '../carts/suspendedSales'
 import { saleState, type SaleTerms } from '../carts/saleState'
 import { Refusal } from '../failures'
@@ -34,8 +34,9 @@ const keep =
   async (request) => {
     const { shop, session, params } = request
     const customer_id = await buyerNamed(shop, (params as { customer_id?: string }).customer_id)
-    checkBuyer(currentSale(request), customer_id)
-    const sale = { ...currentSale(request), customer_id }
+    const { customer_id: owner, payments, ...rest } = currentSale(request)
+    checkOwner(owner, customer_id, payments)
+    const sale = { ...rest, payments, customer_id }
     const order = await keepOrder(shop, sale, kind)
     const terms = await termsOf(request, sale)
     session.sale = undefined

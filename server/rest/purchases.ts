@@ -5,6 +5,7 @@ import { isOn, type OnOff } from '@/documents/settingsDocument'
 import { purchaseOnCredit } from '@/documents/trade'
 import type { UniqueUnit } from '@/documents/stock'
 import { asUnit, hasUniqueNumbers, isHeldIn } from '@/sharedRules/uniqueUnits'
+import { isInRegister } from '@/sharedRules/debts'
 import { money } from '@/sharedRules/roundOff'
 import { paidBy } from '../books/books'
 import { checkCredit } from '../books/credit'
@@ -14,7 +15,7 @@ import { dividedAnew, purchaseTaxes } from '../books/taxes'
 import { completePurchase, type SentPurchaseCheckout } from '../carts/completePurchase'
 import { itemWithCode } from '../carts/itemCodes'
 import { dropPurchase, readPurchase, type OpenPurchase } from '../carts/openPurchase'
-import { addPayment, checkType } from '../carts/payments'
+import { addPayment, checkOwner, checkType } from '../carts/payments'
 import { addToPurchase, editPurchaseLine, removeFromPurchase, takeFromPurchase } from '../carts/purchaseLines'
 import type { Shop } from '../data'
 import { Refusal } from '../failures'
@@ -150,14 +151,9 @@ const creditBefore = ({ edited, supplier_id }: OpenPurchase) =>
 
 const setSupplier = async ({ shop, purchase, params }: PurchaseWork<{ supplier_id?: string | null }>) => {
   const id = String(params.supplier_id ?? '')
-  const supplier = id ? await shop.maindb.get<Supplier & { deleted?: string }>(`supplier_${id}`) : undefined
-  if (id && (!supplier || supplier.deleted === '1')) {
+  if (id && !isInRegister(await shop.maindb.get<Supplier>(`supplier_${id}`)))
     throw new Refusal('This supplier is no longer in the register')
-  }
-  // Nobody else is owed what was bought on credit.
-  if (id !== purchase.supplier_id && paidBy(purchase.payments, purchaseOnCredit)) {
-    throw new Refusal('A part is paid on credit: please cancel that payment before you change the supplier')
-  }
+  checkOwner(purchase.supplier_id, id, purchase.payments, purchaseOnCredit)
   purchase.supplier_id = id
 }
 

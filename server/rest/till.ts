@@ -12,7 +12,7 @@ import { checkCover, giftCard, giftCardPayment, takenOff } from '../carts/giftCa
 import { checkNotHeld } from '../carts/heldUnits'
 import { itemWithCode } from '../carts/itemCodes'
 import type { OpenSale } from '../carts/openSale'
-import { addPayment, checkBuyer, checkType } from '../carts/payments'
+import { addPayment, checkOwner, checkType } from '../carts/payments'
 import {
   addKitToSale,
   addToSale,
@@ -160,7 +160,7 @@ const setLocalTax = async ({ sale, params, booksOf, taxTerms }: SaleWork<{ bLoca
 
 export const setCustomer = async ({ shop, sale, params }: SaleWork<{ customer_id?: string }>) => {
   const customer_id = await buyerNamed(shop, params.customer_id)
-  checkBuyer(sale, customer_id)
+  checkOwner(sale.customer_id, customer_id, sale.payments)
   sale.customer_id = customer_id
 }
 
