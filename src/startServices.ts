@@ -13,11 +13,10 @@ import { startDoubleTaps } from './frame/keys/doubleTap'
 import { startScans } from './frame/keys/scans'
 import { startNuvikSSESvc } from './intake/companion/nuvikSSESvc'
 import { startAppointmentDataSvc } from './intake/salon/appointmentDataSvc'
-import { startBooking } from './intake/salon/booking'
 import { startLineWatch } from './api/lineWatch'
 import { startLoginServerApis } from './api/loginServerApis'
 import { startLostCheckouts } from './sales/lostCheckout'
-import { startRememberedSale } from './sales/rememberedSale'
+import { startOpenCart } from './sales/openCart'
 import { startSalesDataSvc } from './sales/salesDataSvc'
 import { startCounterOrderDataSvc } from './intake/counterOrders/counterOrderDataSvc'
 import { startHomeDeliveryDataSvc } from './intake/deliveries/homeDeliveryDataSvc'
@@ -44,7 +43,7 @@ export function startServices(): void {
   startLoginServerApis()
   startLineWatch()
   startSalesDataSvc()
-  startRememberedSale()
+  startOpenCart()
   startLostCheckouts()
   startGOBACK()
   startScans()
@@ -71,7 +70,6 @@ export function startServices(): void {
   startCounterOrderDataSvc()
   startHomeDeliveryDataSvc()
   startAppointmentDataSvc()
-  startBooking()
   startNuvikSSESvc()
   startDesktopDevices()
   startKassaroSocktServr()

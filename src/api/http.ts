@@ -126,3 +126,7 @@ function queryText(value: unknown): string {
   if (value instanceof Date) return value.toISOString()
   return typeof value === 'object' ? JSON.stringify(value) : String(value)
 }
+
+/** Nobody knows whether the server has done what it was asked for. */
+export const isUnanswered = (error: unknown): boolean =>
+  (error as Partial<HttpReply> | undefined)?.status === 0

@@ -65,9 +65,6 @@ export const paise = (amount: number): number => Math.round(amount * 100)
 const onCredit = (payments: readonly Payment[], type: string) =>
   payments.filter(({ payment_type }) => payment_type === type)
 
-export const isOnCredit = ({ type }: CreditKind, payments: readonly Payment[] = []): boolean =>
-  onCredit(payments, type).length > 0
-
 /** Why the customer or supplier gets no more credit; none when the amount fits. */
 export function creditLimitRefusal(
   { type, nobody }: CreditKind,

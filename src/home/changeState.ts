@@ -3,6 +3,7 @@ import { campaignKeys, crmService } from '@/crm/crmService'
 import { maySell } from '@/documents/entitlements'
 import { go, type StateParams } from '@/frame/navigation/navigation'
 import type { StateName } from '@/frame/navigation/navigationStates'
+import { useCartFor } from '@/sales/openCart'
 
 declare module '@/state/rootState' {
   interface RootState {
@@ -74,14 +75,7 @@ export async function changeState(key: string): Promise<void> {
     if (rootState.currentState === 'app.campaign') return crmService.triggerInitFunctions()
     return go('app.campaign')
   }
-  // What was chosen for somebody's order is sold to whoever is here.
-  if (screenOf(key) === 'app.abstractSales')
-    Object.assign(rootState, {
-      isHomeDelivery: false,
-      iscounterOrderOrder: false,
-      customer_id_4delivery: undefined,
-      customer_id_4counterOrder: undefined,
-    })
+  if (screenOf(key) === 'app.abstractSales' && !(await useCartFor({ is: 'counterSale' }))) return
   // Whoever only looks after past sales gets to those.
   if (key === 'iSales' && !maySell(rootState.userEntitlements)) return go('app.managesales')
   await go(screenOf(key), screens[key]?.[1])

@@ -11,8 +11,8 @@ import { startItemDataSvc } from '@/items/itemDataSvc'
 import { customerDataSvc, startCustomerDataSvc } from '@/people/customerDataSvc'
 import { printHelperSvc } from '@/printing/printHelperSvc'
 import { SalesCntrlr, type SalesScope } from '@/sales/SalesCntrlr'
-import { serveOrder } from '@/sales/orderHandOver'
-import { startRememberedSale } from '@/sales/rememberedSale'
+import { setCartUse } from '@/sales/cartUse'
+import { startOpenCart, useCartFor } from '@/sales/openCart'
 import { salesDataSvc, startSalesDataSvc } from '@/sales/salesDataSvc'
 import { startSettingsDataSvc } from '@/settings/settingsDataSvc'
 import { raise } from '@/state/events'
@@ -101,7 +101,7 @@ it('takes an order at one counter and the money at another', async () => {
 
   const counter = show('app.counterPayment', counterOrdersCntrlr)
   // The last thing that was served here is a table.
-  rootState.takeOrderCartInfo = { leaveOrder: async () => true }
+  setCartUse({ is: 'ticket', order: { currentTableNo: 5, currentTableOrder: {} } })
   void counter.confirm2Bill(sale_id)
   expect(await sayYes()).toBe('Bill these Items?')
   await vi.waitUntil(() => lastOpened() === 'app.cart')
@@ -263,7 +263,7 @@ it('sells what is filled for somebody to them when it is paid at once', async ()
 
 it('tells whoever logs in of a sale that the server has forgotten, once', async () => {
   startSalesDataSvc()
-  startRememberedSale()
+  startOpenCart()
   const selling = await till()
   await salesServerApis.addItem2CartApi({ item: 2 })
   await salesServerApis.addPaymentApi({ payment_type: 'Cash', amount_tendered: 1 })
@@ -275,13 +275,15 @@ it('tells whoever logs in of a sale that the server has forgotten, once', async 
     await salesDataSvc.inTurn(() => Promise.resolve())
   }
   expect(openPopups.map(({ text }) => text)).toEqual([
-    expect.stringMatching(/is no longer open: 1 .* Taken for it so far: Cash .*1\.00\./),
+    expect.stringMatching(
+      /: 1 .* Taken for it so far: Cash .*1\.00\. It was closed with the last login of admin/,
+    ),
   ])
 })
 
 it('goes on after a new login with the order that was filled', async () => {
   startSalesDataSvc()
-  startRememberedSale()
+  startOpenCart()
   const deliveries = show('app.homeDeliveryRetail', HomeDeliveryRetailCntrlr)
   await deliveries.addThisCustomer2Delivery(anu())
   const selling = await till()
@@ -299,29 +301,28 @@ it('goes on after a new login with the order that was filled', async () => {
   await salesServerApis.cancelSalesApi()
 })
 
-it('gives nobody what was chosen for somebody else', async () => {
+it('gives nobody what was chosen for somebody else: it waits for them', async () => {
   const fill = (customer: Customer) =>
     show('app.homeDeliveryRetail', HomeDeliveryRetailCntrlr).addThisCustomer2Delivery(customer)
-  await fill(anu())
-  const selling = await till()
-  await salesServerApis.addItem2CartApi({ item: 2 })
-  await answered(selling)
   const another = customerDataSvc.getAllCustomers().find((one) => one !== anu())!
-  const filling = fill(another)
-  expect(await sayYes()).toBe('The order of Anu Rao is not finished.')
-  await filling
-  const next = await till()
-  expect(next.sale.cart).toEqual([])
+  const putIn = async (selling: SalesScope, customer_id?: string) => {
+    await salesServerApis.addItem2CartApi({ item: 2 })
+    if (customer_id) await salesServerApis.addCustomer2SaleApi({ customer_id })
+    await answered(selling)
+  }
+  await fill(anu())
+  await putIn(await till())
+  await fill(another)
+  expect((await till()).sale.cart).toEqual([])
 
   // Nor what was sold at the till to somebody who is known.
-  serveOrder()
-  await salesServerApis.addItem2CartApi({ item: 2 })
-  await salesServerApis.addCustomer2SaleApi({ customer_id: '3' })
-  await answered(next)
-  const refilling = fill(another)
-  expect(await sayYes()).toBe('The order of Anu Rao is not finished.')
-  await refilling
+  await useCartFor({ is: 'counterSale' })
+  await putIn(await till(), '3')
+  await fill(another)
   expect((await till()).sale.cart).toEqual([])
+  const suspended = await salesServerApis.allSuspendedSalesApi()
+  expect(suspended.map(({ customer }) => customer)).toEqual(['Anu Rao', 'Anu Rao'])
+  expect(openPopups).toEqual([])
 })
 
 it('packs a delivery, and bills it at the door', async () => {

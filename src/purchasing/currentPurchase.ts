@@ -23,6 +23,8 @@ import {
 
 declare module '@/state/rootState' {
   interface RootState {
+    /** A stored purchase is to be edited as soon as the screen for it opens. */
+    editSales?: boolean
     /** The stored purchase that is being edited. */
     receiving_id?: number | string | null
     /** What had been bought on credit with it. */

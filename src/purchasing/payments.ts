@@ -1,15 +1,9 @@
 import { receivingsServerApis } from '@/api/receivingsServerApis'
 import { supplierServerApis } from '@/api/supplierServerApis'
 import { popupButtons, showPopup } from '@/frame/dialogs/popups'
-import {
-  bold,
-  creditLimitRefusal,
-  creditKinds,
-  isOnCredit,
-  paymentRefusal,
-  usualPaymentType,
-} from '@/credit/creditRules'
+import { bold, creditLimitRefusal, creditKinds, paymentRefusal, usualPaymentType } from '@/credit/creditRules'
 import { paymentsQuerySvc } from '@/credit/paymentsQuerySvc'
+import { isOnCredit } from '@/sharedRules/debts'
 import { rootState } from '@/state/rootState'
 import type { PurchaseScreen } from './purchaseScreen'
 import { pickSupplierOfPurchase } from './supplierPick'
@@ -61,7 +55,7 @@ export const purchasePayments = (scope: PurchaseScreen): PurchasePayments => ({
     })
   },
 
-  isPurchaseOnCredit: () => isOnCredit(side, scope.purchase.payments),
+  isPurchaseOnCredit: () => isOnCredit(scope.purchase.payments, side.type),
 
   async getPendingPaymentsForSupplier(supplierId) {
     const { pendingAmount = 0 } = await paymentsQuerySvc.getPendingPaymentsForSupplier(supplierId)

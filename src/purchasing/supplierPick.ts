@@ -1,7 +1,8 @@
 import { supplierServerApis } from '@/api/supplierServerApis'
 import { pickSupplier } from '@/people/picks'
-import { bold, creditKinds, isOnCredit, pickRefusal } from '@/credit/creditRules'
+import { bold, creditKinds, pickRefusal } from '@/credit/creditRules'
 import type { CommonToolkit } from '@/frame/commonControllerValidationSvc'
+import { isOnCredit } from '@/sharedRules/debts'
 import { rootState } from '@/state/rootState'
 import { receivingDataSvc } from './receivingDataSvc'
 
@@ -10,7 +11,8 @@ const side = creditKinds.purchase
 /** Whom the open purchase is from: chosen from the purchase itself or from the list of what is to be ordered. */
 export function pickSupplierOfPurchase(screen: CommonToolkit): void {
   const { receiveData: purchase } = receivingDataSvc.getReceivingsCartDataStruct()
-  if (isOnCredit(side, purchase.payments)) return screen.showAlertPopup(bold('Message'), side.keepsPerson)
+  if (isOnCredit(purchase.payments, side.type))
+    return screen.showAlertPopup(bold('Message'), side.keepsPerson)
   void pickSupplier({
     text: 'Add Supplier',
     backTo: rootState.currentState!,

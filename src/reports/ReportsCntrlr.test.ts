@@ -6,6 +6,7 @@ import { commonServerApis } from '@/api/commonServerApis'
 import { salesServerApis } from '@/api/salesServerApis'
 import { defaultSettings } from '@/documents/defaultSettings'
 import type { PurchaseState } from '@/documents/openPurchase'
+import type { SaleState } from '@/documents/openSale'
 import type { StateName } from '@/frame/navigation/navigationStates'
 import { arrived, router } from '@/frame/navigation/navigation'
 import { openPopups } from '@/frame/dialogs/popups'
@@ -15,7 +16,9 @@ import { shopClockText } from '@/frame/writing/shopDates'
 import { startItemDataSvc } from '@/items/itemDataSvc'
 import { startCustomerDataSvc } from '@/people/customerDataSvc'
 import { printHelperSvc } from '@/printing/printHelperSvc'
-import { endEdit } from '@/sales/currentSale'
+import { cartUse, setCartUse } from '@/sales/cartUse'
+import { listOf } from '@/sales/orderKinds'
+import { salesDataSvc } from '@/sales/salesDataSvc'
 import { startAppSettingDataSvc } from '@/settings/AppSettingDataSvc'
 import { startSettingsDataSvc } from '@/settings/settingsDataSvc'
 import { rootState } from '@/state/rootState'
@@ -141,20 +144,29 @@ it('has bills edited by those alone who get to the screen for it', async () => {
 
 it('edits no bill while somebody goes on with the dishes of a table', async () => {
   const { rows } = await run('salesDetReport')
-  rootState.takeOrderCartInfo = { leaveOrder: async () => false }
-  await screen.editTransaction(rows[0] as TransactionRow)
-  expect(rootState).not.toMatchObject({ editSales: true })
-  delete rootState.takeOrderCartInfo
+  const order = { currentTableNo: 5, currentTableOrder: {} }
+  setCartUse({ is: 'ticket', order })
+  salesDataSvc.getTableCart().underWay = [{ name: 'Upma', isLate: false }]
+  const editing = screen.editTransaction(rows[0] as TransactionRow)
+  await vi.waitUntil(() => openPopups.length)
+  expect(openPopups[0]!.text).toContain('1 Upma')
+  openPopups[0]!.close(false)
+  await editing
+  expect(cartUse()).toMatchObject({ is: 'ticket', order })
+  setCartUse()
 })
 
 it('shows the report again, in which an edited bill was found', async () => {
+  await salesServerApis.addItem2CartApi({ item: 3 })
+  const payment = { payment_type: 'Cash', amount_tendered: 1000, bQuickOrder: false } as const
+  const sold = (await salesServerApis.quickSaleApi(payment)) as SaleState
   const { rows } = await run('salesDetReport')
   rootState.currentState = 'app.empdetailedrep'
-  await screen.editTransaction(rows[0] as TransactionRow)
-  const leadOn = vi.fn()
-  endEdit(leadOn)
-  expect(leadOn).toHaveBeenCalledWith('app.empdetailedrep')
-  rootState.editSales = false
+  const number = transactionNumber(sold.sale_id)
+  await screen.editTransaction({ ...(rows[0] as TransactionRow), _id: `sale_${number}`, number })
+  expect(listOf(cartUse())).toBe('app.empdetailedrep')
+  setCartUse()
+  await salesServerApis.cancelSalesApi()
 })
 
 it('mails a report, and names the addresses that were refused', async () => {

@@ -4,15 +4,15 @@ import { receivingsServerApis } from '@/api/receivingsServerApis'
 import { salesServerApis } from '@/api/salesServerApis'
 import { kassaroPouchSvc } from '@/connection/kassaroPouchSvc'
 import type { CommonToolkit } from '@/frame/commonControllerValidationSvc'
-import { go } from '@/frame/navigation/navigation'
+import { goFromHere } from '@/frame/navigation/navigation'
 import { mayOpen } from '@/frame/navigation/screenRights'
 import { popupButtons, showPopup } from '@/frame/dialogs/popups'
 import { stillInFront } from '@/frame/dialogs/modals'
+import { showingErrors } from '@/frame/dialogs/showingErrors'
 import { screenDialog } from '@/frame/dialogs/screenDialog'
 import { printHelperSvc } from '@/printing/printHelperSvc'
 import { installStoredReceipts } from '@/receipts/storedReceipts'
-import { refuseDuringEdit } from '@/sales/currentSale'
-import { mayLeaveBill } from '@/sales/givenUp'
+import { correctSale } from '@/sales/openCart'
 import { rootState, type RootState } from '@/state/rootState'
 import { install } from '@/state/scope'
 import type { TransactionRow } from '@/sharedRules/reports/billLists'
@@ -23,12 +23,6 @@ const isSale = ({ _id }: TransactionRow) => _id.startsWith('sale_')
 
 /** Where a stored bill is edited. */
 const editorOf = (row: TransactionRow) => (isPurchase(row) ? 'app.receivings' : 'app.sales')
-
-/** A stored sale takes the place of what is open in the till, or of a table's dishes. */
-async function isTillFree(title: string): Promise<boolean> {
-  if (refuseDuringEdit(title) || !(await mayLeaveBill(title))) return false
-  return (await rootState.takeOrderCartInfo?.leaveOrder()) !== false
-}
 
 async function printSales(ids: string[]): Promise<void> {
   if (configDataSvc.isAppRunOnNW()) {
@@ -45,6 +39,7 @@ export function installTransactionActions<S extends RootState & CommonToolkit>(
   const host = installHeaderEdits(installStoredReceipts(screen))
   const dialog = screenDialog(() => import('@/screens/Reports/transaction.vue'), host)
 
+  const orError = showingErrors(() => scope)
   const scope = install(host, {
     transaction: undefined as TransactionRow | undefined,
     /** Document ids of sales, in the order in which they were marked. */
@@ -130,23 +125,16 @@ export function installTransactionActions<S extends RootState & CommonToolkit>(
     mayEdit: (row: TransactionRow) => mayOpen(editorOf(row), rootState.userEntitlements, false),
 
     /** The till or the purchase screen takes it up, and returns to the report. */
-    async editTransaction(row: TransactionRow): Promise<void> {
-      const { number, num, prefix, invoiceCheckpoint } = row
-      if (!isPurchase(row) && !(await isTillFree(`Edit ${row.id}`))) return
-      rootState.editSales = true
-      if (isPurchase(row)) rootState.receiving_id = number
-      else {
-        rootState.sale_id = number
-        rootState.editSalesInfo = {
-          sale_id: number,
-          num,
-          prefix,
-          invoiceCheckpoint,
-          report: rootState.currentState,
-        }
-      }
-      void go(editorOf(row))
-    },
+    editTransaction: orError(async (row: TransactionRow) => {
+      const { number: sale_id, num, prefix, invoiceCheckpoint } = row
+      const go = goFromHere()
+      if (isPurchase(row)) Object.assign(rootState, { editSales: true, receiving_id: sale_id })
+      else if (
+        !(await correctSale({ sale_id, num, prefix, invoiceCheckpoint, report: rootState.currentState }))
+      )
+        return
+      await go(editorOf(row))
+    }),
   })
   return scope
 }

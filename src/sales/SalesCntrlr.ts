@@ -8,17 +8,12 @@ import { phone } from '@/platform/phone'
 import { listen } from '@/state/events'
 import { rootState, type RootState } from '@/state/rootState'
 import { installAll } from '@/state/scope'
+import { cartUse, isAtTable, setCartUse } from './cartUse'
+import { useCartFor } from './openCart'
 import type { SaleScreen } from './saleScreen'
 import { salesControllerCommonSvc } from './salesControllerCommonSvc'
 import { salesDataSvc } from './salesDataSvc'
 import { tillCheckout, type TillCheckout } from './tillCheckout'
-
-declare module '@/state/rootState' {
-  interface RootState {
-    /** Left by the table-order screen, whose cart the server still holds. False leads back to it. */
-    takeOrderCartInfo?: { leaveOrder(): Promise<boolean> }
-  }
-}
 
 /** One step back on the way from the goods to the checkout. */
 const stepBack: Partial<Record<StateName, StateName>> = {
@@ -93,19 +88,13 @@ export function SalesCntrlr(screen: RootState): SalesScope {
   })
   const scope = installAll<SalesScope>(selling, [tillCheckout, till])
 
+  const init = () => void scope.initSalesCntlr()
+
   rootState.goBack = () => go(stepBack[rootState.currentState!] ?? 'app.permitted_modules')
   onScopeDispose(leave)
 
-  const { takeOrderCartInfo } = rootState
-  if (takeOrderCartInfo)
-    void scope.changeSale(async () => {
-      // The till's screen before this one may have done it, and has goods by now.
-      const isLeft = rootState.takeOrderCartInfo !== takeOrderCartInfo
-      if (isLeft || !(await takeOrderCartInfo.leaveOrder())) return salesServerApis.getSalesApi()
-      delete rootState.takeOrderCartInfo
-      return salesServerApis.cancelSalesApi()
-    })
-  else void scope.initSalesCntlr()
+  if (isAtTable(cartUse())) void useCartFor({ is: 'counterSale' }).then((isFree) => isFree && init())
+  else init()
   scope.addingItemFromSales()
   if (rootState.currentState === 'app.managesales') void scope.getTakings()
   // Whatever was asked for as the connection broke may have been done.
@@ -113,11 +102,11 @@ export function SalesCntrlr(screen: RootState): SalesScope {
   return scope
 }
 
-/** An order lasts over all screens of the till, and while something is picked for it elsewhere. */
+/** A customer or a day lasts over all screens of the till, and while something is picked elsewhere; later only with goods. */
 async function leave(): Promise<void> {
   await nextTick()
   const { pick, itemRequest } = stateParams()
   if (moduleOf(rootState.currentState) === 'Sales' || itemRequest || pick) return
-  rootState.iscounterOrderOrder = false
-  rootState.isHomeDelivery = false
+  const { is } = cartUse()
+  if ((is === 'order' || is === 'booking') && !salesDataSvc.getAllSaleData().noOfItemsInCart) setCartUse()
 }

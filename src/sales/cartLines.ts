@@ -6,6 +6,7 @@ import { stillInFront } from '@/frame/dialogs/modals'
 import { screenDialog } from '@/frame/dialogs/screenDialog'
 import { withoutNoise } from '@/sharedRules/roundOff'
 import { rootState } from '@/state/rootState'
+import { cartUse } from './cartUse'
 import { changesOf } from './typedChanges'
 import type { SaleScreen } from './saleScreen'
 
@@ -58,7 +59,7 @@ export function cartLines(scope: SaleScreen): CartLines {
 
   return {
     get isStoredSale() {
-      return !!rootState.sale_id
+      return cartUse().is === 'storedSale'
     },
     changeModeParams: { mode: '' },
 

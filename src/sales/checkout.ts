@@ -12,6 +12,7 @@ import { whileUnanswered } from '@/frame/dialogs/whileUnanswered'
 import { moneyText } from '@/frame/writing/moneyText'
 import { isDayOver } from '@/frame/writing/shopDates'
 import { rootState } from '@/state/rootState'
+import { cartUse, type CartUse } from './cartUse'
 import { lostCheckout, nothingToTell, storedAnyway, tellLater, onItsWay } from './lostCheckout'
 import { salesDataSvc, type CurrentSale } from './salesDataSvc'
 import type { SaleScreen } from './saleScreen'
@@ -55,9 +56,9 @@ const soldAlready =
 
 /** Names the stored sale that this one replaces. */
 function editFields(): EditFields {
-  const { editSalesInfo, sale_id } = rootState
-  if (!editSalesInfo || !sale_id) return {}
-  const { sale_id: saleIdToEdit, invoiceCheckpoint, num, prefix } = editSalesInfo
+  const use = cartUse()
+  if (use.is !== 'storedSale') return {}
+  const { sale_id: saleIdToEdit, invoiceCheckpoint, num, prefix } = use.sale
   return { saleIdToEdit, invoiceCheckpoint, num, prefix }
 }
 
@@ -83,11 +84,12 @@ export const checkoutDetailsOf = (scope: SaleScreen): CheckoutDetails =>
 
 export function checkout(scope: SaleScreen): Checkout {
   /** Answers get lost, and other tabs share the sale: the till may show what is no longer so. */
-  async function lookAgain(take: (sale: SaleState) => unknown): Promise<void> {
+  async function lookAgain(use: CartUse, take: (sale: SaleState) => unknown): Promise<void> {
     const lost = lostCheckout('sale', scope.sale.total)
     const sale = await salesServerApis.getSalesApi().catch(() => undefined)
     if (typeof sale !== 'object') return tellLater(lost)
     if (sale.cart?.length) return scope.syncServerResult(sale)
+    use.isDone = true
     const stored = await storedAnyway<SaleState>(lost)
     if (stored) {
       scope.isReceiptMode = true
@@ -151,6 +153,7 @@ export function checkout(scope: SaleScreen): Checkout {
     async finishSale(request, take = scope.afterCompleteSale) {
       scope.isReceiptMode = true
       const hadGoods = !!scope.sale.cart?.length
+      const use = cartUse()
       let finished: SaleState | undefined
       const change = scope.changeSale(
         async () => {
@@ -167,13 +170,13 @@ export function checkout(scope: SaleScreen): Checkout {
       if (finished) {
         take(finished)
         scope.finishing.finish()
-        delete rootState.billAsOpened
+        use.isDone = true
         nothingToTell()
       }
       if (isDone) return
       scope.isReceiptMode = false
       scope.cancelCheckout()
-      if (scope.sale.cart?.length) await lookAgain(take)
+      if (scope.sale.cart?.length) await lookAgain(use, take)
     },
 
     setReceiptFlags({ payments } = scope.sale) {

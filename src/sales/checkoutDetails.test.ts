@@ -5,6 +5,7 @@ import { shopClock } from '@/frame/writing/shopClock'
 import { customerDataSvc } from '@/people/customerDataSvc'
 import { rootState } from '@/state/rootState'
 import { useTill } from '@/testing/till'
+import { correctSale } from './openCart'
 
 const desk = useTill()
 
@@ -106,7 +107,7 @@ it('does not take the details of a sale into the one that is resumed', async () 
   await desk.till.openSuspendedSales()
   await beginSale()
   typeDetails()
-  desk.till.unSuspendSale(desk.till.suspendedSalesList[0]!.sale_id)
+  await desk.till.unSuspendSale(desk.till.suspendedSalesList[0]!.sale_id)
   await desk.answered()
   expect(desk.till.tmpInvoiceCustomerDetails).toMatchObject({ invoiceCustomerNumber: '', comment: '' })
 })
@@ -144,7 +145,7 @@ it('takes a walk-in name off a stored sale', async () => {
   const sale_id = Number((await checkOut()).sale_id!.slice('POS '.length))
   desk.till.closeReceipt()
 
-  Object.assign(rootState, { editSales: true, sale_id, editSalesInfo: { sale_id, num: sale_id } })
+  await correctSale({ sale_id, num: sale_id })
   await desk.enter()
   await vi.waitUntil(() => desk.till.tmpInvoiceCustomerDetails.invoiceCustomerName === 'Ravi')
   await desk.enter('app.checkOut')

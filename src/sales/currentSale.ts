@@ -1,32 +1,18 @@
-import { onScopeDispose } from 'vue'
-import { salesServerApis, type EditFields, type SaleId, type SaleReply } from '@/api/salesServerApis'
+import { salesServerApis, type SaleReply } from '@/api/salesServerApis'
 import type { CartLine, SaleState } from '@/documents/openSale'
 import { saleOnCredit, type Payment } from '@/documents/trade'
 import { changesInTurn } from '@/frame/inTurn'
-import { go, goFromHere } from '@/frame/navigation/navigation'
+import { go } from '@/frame/navigation/navigation'
 import type { StateName } from '@/frame/navigation/navigationStates'
-import { popupButtons, showPopup } from '@/frame/dialogs/popups'
 import { money, roundOff } from '@/sharedRules/roundOff'
 import { rootState } from '@/state/rootState'
 import { salesDataSvc, type CurrentSale } from './salesDataSvc'
-import { askToGiveUp } from './givenUp'
-import { billedOrder, endOrderBill, servedNow, serveOrder, type OrderHandOver } from './orderHandOver'
+import { cartUse, setCartUse } from './cartUse'
+import { askToGiveUp, titleOf } from './givenUp'
+import { inCart } from './openCart'
+import { listOf } from './orderKinds'
 import { amountKeeper } from './typedAmount'
 import type { SaleScreen } from './saleScreen'
-
-declare module '@/state/rootState' {
-  interface RootState {
-    /** A stored sale is to be edited as soon as the till opens. */
-    editSales?: boolean
-    /** The stored sale that is being edited. */
-    sale_id?: SaleId | null
-    editSalesInfo?: EditFields & { sale_id?: SaleId; /** In which it was found. */ report?: StateName }
-    /** What had been bought on credit with it. */
-    editSaleCredit?: number
-    /** What it had taken off a gift card: an edit can spend that again. */
-    editSaleCard?: Payment
-  }
-}
 
 declare module './saleScreen' {
   interface SaleScreen extends CurrentSaleMembers {}
@@ -81,34 +67,13 @@ export const backToItems = async (): Promise<void> => {
   if (payingStates.includes(rootState.currentState)) await go('app.sales')
 }
 
-/** True when a stored sale was being edited. */
-function forgetEdit(): boolean {
-  if (!rootState.sale_id) return false
-  Object.assign(rootState, { editSaleCredit: 0, editSaleCard: undefined, sale_id: null, editSalesInfo: {} })
-  return true
-}
-
-/** The same, and the screen that it came from opens. */
-export function endEdit(leadOn = go): boolean {
-  const { report = 'app.saledetailedrep' } = rootState.editSalesInfo ?? {}
-  const wasEdited = forgetEdit()
-  if (wasEdited) void leadOn(report)
-  return wasEdited
-}
-
-/** True, and said, while a stored sale is edited: whatever is sold next would overwrite it. */
-export function refuseDuringEdit(title: string): boolean {
-  const editFirst = 'A stored sale is being edited. Finish or cancel the edit first.'
-  if (rootState.sale_id) void showPopup(title, editFirst, popupButtons.ok)
-  return !!rootState.sale_id
-}
-
 export const paidBy = (sale: CurrentSale, type: string) =>
   sale.payments?.find(({ payment_type }) => payment_type === type)
 
-export function saleOrError(reply: SaleReply): SaleState {
-  if (typeof reply === 'string') throw reply
-  return reply
+/** What a stored sale had been paid with in this way: its edit can spend that again. */
+export function paidBefore(type: string): Payment | undefined {
+  const { is, opened } = cartUse()
+  return is === 'storedSale' && opened ? paidBy(opened, type) : undefined
 }
 
 export function currentSale(scope: SaleScreen): CurrentSaleMembers {
@@ -120,17 +85,14 @@ export function currentSale(scope: SaleScreen): CurrentSaleMembers {
     () => scope.serverSalesDataClone.salesData,
     () => scope.serverSalesDataClone.isPaying,
   )
-  const { sale_id: edited } = rootState
-  /** As this screen was left: an order that somebody chose afterwards stays. */
-  let servedHere: OrderHandOver | undefined
-  onScopeDispose(() => (servedHere = servedNow()))
+  const isEdit = () => cartUse().is === 'storedSale'
 
   function mirror(sale: CurrentSale): void {
     const keepTyped = keepAmount()
-    if (!sale.cart?.length) endOrderBill()
+    if (!sale.cart?.length && cartUse().is === 'orderBill') setCartUse()
     scope.serverSalesDataClone.salesData = sale
     // An empty sale is another one, wherever the last one ended. A stored sale that is edited stays the same.
-    if (!sale.cart?.length && !rootState.sale_id) scope.forgetLastSale()
+    if (!sale.cart?.length && !isEdit()) scope.forgetLastSale()
     scope.paymntAmt.value = money(sale.amount_due ?? 0)
     const spotDiscount = sale.globalDiscountInfo
     if (spotDiscount) {
@@ -138,35 +100,11 @@ export function currentSale(scope: SaleScreen): CurrentSaleMembers {
       spotDiscount.amt = roundOff(spotDiscount.amt, 'none', 3)
     }
     if (sale.cart?.some((line) => line.isPrescriptionMandatory)) scope.makePresTrue()
-    if (rootState.sale_id && paidBy(sale, saleOnCredit)) scope.payment_type = saleOnCredit
+    if (isEdit() && paidBy(sale, saleOnCredit)) scope.payment_type = saleOnCredit
     scope.takeCheckoutDetails(sale)
     scope.initSalesCart()
     keepTyped()
     scope.handlePayableAmt()
-  }
-
-  async function takeUpStoredSale(): Promise<void> {
-    const { sale_id, num, prefix, invoiceCheckpoint } = rootState.editSalesInfo ?? {}
-    rootState.editSales = false
-    await scope.changeSale(
-      async () => {
-        try {
-          return saleOrError(
-            await salesServerApis.initEditSale({ saleId: sale_id!, num, prefix, invoiceCheckpoint }),
-          )
-        } catch (error) {
-          void scope.cancelSale()
-          throw error
-        }
-      },
-      (sale) => {
-        serveOrder()
-        rootState.editSaleCredit = paidBy(sale, saleOnCredit)?.payment_amount ?? 0
-        rootState.editSaleCard = paidBy(sale, 'Gift Card')
-        scope.forgetLastSale()
-        scope.syncServerResult(sale)
-      },
-    )
   }
 
   return {
@@ -174,13 +112,15 @@ export function currentSale(scope: SaleScreen): CurrentSaleMembers {
       return scope.serverSalesDataClone.salesData
     },
     get editTitle() {
-      const { num, prefix = '' } = rootState.editSalesInfo ?? {}
-      return rootState.sale_id ? `Edit ${prefix}${num ?? rootState.sale_id}` : undefined
+      return isEdit() ? titleOf(cartUse()) : undefined
     },
     cartIndex: -1,
     EditTrue: false,
 
-    changeSale: (request, take = scope.syncServerResult) => change(request, take),
+    changeSale(request, take = scope.syncServerResult) {
+      const use = cartUse()
+      return change(() => inCart(use, request), take)
+    },
 
     syncServerResult(reply) {
       if (typeof reply === 'string') {
@@ -189,7 +129,6 @@ export function currentSale(scope: SaleScreen): CurrentSaleMembers {
         return
       }
       if (reply) mirror(reply)
-      if (rootState.editSales) void takeUpStoredSale()
     },
 
     getCartTotalQuantityAndAmount() {
@@ -228,16 +167,15 @@ export function currentSale(scope: SaleScreen): CurrentSaleMembers {
         (sale) => {
           scope.syncServerResult(sale)
           // What a stored sale gave away stays so.
-          if (!rootState.sale_id) scope.askForMissingPrices()
+          if (!isEdit()) scope.askForMissingPrices()
         },
       ),
 
     cancelSale() {
-      const go = goFromHere()
       return scope.changeSale(
         () => salesServerApis.cancelSalesApi(),
         (newSale) => {
-          if (endEdit(go)) return
+          if (isEdit()) return scope.clearSalesTxnData()
           scope.syncServerResult(newSale)
           void backToItems()
         },
@@ -255,20 +193,19 @@ export function currentSale(scope: SaleScreen): CurrentSaleMembers {
 
     clearSalesTxnData() {
       if (scope.isLeft) return scope.makeRoom()
-      // Whoever bills orders goes on with the next one.
-      const list = rootState.appointmentInTill === undefined ? billedOrder()?.list : undefined
-      scope.clearDeliveryTxnData()
-      serveOrder()
-      if (endEdit()) return
+      const use = cartUse()
       const fresh = rootState.currentState && freshTill[rootState.currentState]
-      if (fresh) void go(list ?? fresh)
+      scope.clearDeliveryTxnData()
+      setCartUse()
+      // Whoever corrects sales or bills orders goes on with the next one.
+      if (fresh) void go(listOf(use) ?? fresh)
     },
 
     makeRoom() {
       scope.clearDeliveryTxnData()
       scope.resetPrescription()
-      if (!servedHere || servedHere === servedNow()) serveOrder()
-      if (rootState.sale_id === edited) forgetEdit()
+      // What somebody took the cart for meanwhile stays.
+      if (cartUse().isDone) setCartUse()
       void backToItems()
     },
 

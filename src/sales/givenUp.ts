@@ -1,12 +1,13 @@
 import type { SaleId } from '@/api/salesServerApis'
 import { kassaroPouchSvc } from '@/connection/kassaroPouchSvc'
-import { creditKinds, isOnCredit } from '@/credit/creditRules'
 import type { CartLine, SaleState } from '@/documents/openSale'
-import type { Payment } from '@/documents/trade'
-import { popupButtons, showPopup, type PopupButton } from '@/frame/dialogs/popups'
+import { saleOnCredit, type Payment } from '@/documents/trade'
+import { popupButtons, showPopup } from '@/frame/dialogs/popups'
 import { figureText, moneyText } from '@/frame/writing/moneyText'
-import { getFormattedDateTimeForReportDisplay } from '@/frame/writing/shopDates'
-import { rootState } from '@/state/rootState'
+import { customerDataSvc } from '@/people/customerDataSvc'
+import { isOnCredit } from '@/sharedRules/debts'
+import { cartUse, type CartUse, type Opening, type StoredSale } from './cartUse'
+import { linesUnderWay } from './goodsUnderWay'
 import { salesDataSvc, type CurrentSale } from './salesDataSvc'
 
 const goodsOf = ({ item_id, stockKey, quantity, price, discount, ...line }: CartLine): string =>
@@ -24,16 +25,19 @@ function linesBeyond(cart: readonly CartLine[], other: readonly CartLine[]): Car
 
 /** What has become of a bill since it was opened. */
 export function differencesTo(
-  { cart = [], globalDiscountInfo, customer, customer_id, payments, bLocalTax = true }: CurrentSale,
-  opened: SaleState,
+  { cart = [], globalDiscountInfo, customer, customer_id = '', payments, ...sale }: CurrentSale,
+  opened: Partial<SaleState>,
 ): string[] {
-  const added = linesBeyond(cart, opened.cart)
+  const { cart: before = [], bLocalTax = true } = opened
+  const added = linesBeyond(cart, before)
   const isChanged = ({ item_id }: CartLine) => added.some((line) => line.item_id === item_id)
-  const removed = linesBeyond(opened.cart, cart).filter((line) => !isChanged(line))
+  const removed = linesBeyond(before, cart).filter((line) => !isChanged(line))
   const { percent = 0, amt = 0 } = globalDiscountInfo ?? {}
   // Who owes for an order stands with it.
-  const isOthers = customer_id !== opened.customer_id && !isOnCredit(creditKinds.sale, payments)
-  const isDiscounted = Math.abs(percent - opened.globalDiscountInfo.percent) > 0.001
+  const isOthers = customer_id !== (opened.customer_id ?? '') && !isOnCredit(payments, saleOnCredit)
+  const isDiscounted = Math.abs(percent - (opened.globalDiscountInfo?.percent ?? 0)) > 0.001
+  const isLocal = sale.bLocalTax ?? true
+  const prescribed = (state: CurrentSale) => JSON.stringify(state.prescriptionDetails ?? {})
   return [
     ...added.map(
       (line) => `${figureText(line.quantity)} ${line.name} for ${moneyText(line.discounted_total)}`,
@@ -41,57 +45,113 @@ export function differencesTo(
     ...removed.map(({ quantity, name }) => `without ${figureText(quantity)} ${name}`),
     ...(isDiscounted ? [`a discount of ${moneyText(amt)}`] : []),
     ...(isOthers ? [`for ${customer || 'no customer'}`] : []),
-    ...(bLocalTax !== opened.bLocalTax ? [bLocalTax ? 'a local sale' : 'an interstate sale'] : []),
+    ...(isLocal !== bLocalTax ? [isLocal ? 'a local sale' : 'an interstate sale'] : []),
+    ...(prescribed(sale) !== prescribed(opened) ? ['a prescription'] : []),
   ]
 }
 
-/** What an order does not know of its bill. */
-export function onBillAlone(sale: CurrentSale, opened: SaleState): string | undefined {
-  const changes = differencesTo(sale, opened)
-  return changes.length
-    ? `This stands on the bill alone, not with the order: ${changes.join(', ')}.`
+const paid = ({ payment_type, payment_amount }: Payment) => `${payment_type} ${moneyText(payment_amount)}`
+const isSamePayment = (one: Payment, other: Payment) => paid(one) === paid(other)
+
+type Goods = Pick<CartLine, 'name' | 'quantity'>
+const named = ({ name, quantity }: Goods): string => `${figureText(quantity)} ${name}`
+export const listed = (goods: readonly Goods[]): string => goods.map(named).join(', ')
+
+/** What the cart has, and nothing else: goods, discount, customer, kind of sale, prescription, comment. */
+function standsInCartAlone(use: CartUse): string[] {
+  const { salesData: sale, underWay } = salesDataSvc.mirrorOf(use)
+  // What was tapped counts before the server has answered to it.
+  const coming = linesUnderWay(underWay).map(named)
+  const { comment } = salesDataSvc.custTempInfoObj.tmpInvoiceCustomerDetails
+  const said = comment && comment !== use.opened?.comment ? [`the comment "${comment}"`] : []
+  if (use.opened) {
+    const money = use.is === 'storedSale' ? newPayments(sale, use.opened) : []
+    return sale.cart ? [...differencesTo(sale, use.opened), ...coming, ...said, ...money] : []
+  }
+  const goods = [...(sale.cart ?? []).map(named), ...coming]
+  return goods.length ? [...goods, ...differencesTo({ ...sale, cart: [] }, {}), ...said] : []
+}
+
+/** What was paid for an order stands with it; what is taken for a corrected sale does not. */
+const newPayments = ({ payments = [] }: CurrentSale, opened: SaleState): string[] =>
+  payments.filter((payment) => !opened.payments.some((known) => isSamePayment(payment, known))).map(paid)
+
+const kindNames = { counterOrder: 'counter order', homeDelivery: 'home delivery', appointment: 'appointment' }
+
+/** As people call a stored sale. */
+export const numberOf = ({ prefix = '', num, sale_id }: StoredSale): string => `${prefix}${num ?? sale_id}`
+
+export const tableTitle = ({ currentTableNo }: Opening): string => `Table No ${currentTableNo}`
+
+/** What people call that for which the cart is used. */
+export function titleOf(use: CartUse): string {
+  switch (use.is) {
+    case 'ticket':
+    case 'tableBill':
+      return tableTitle(use.order)
+    case 'storedSale':
+      return `Edit ${numberOf(use.sale)}`
+    case 'booking':
+      return 'Appointment'
+    default:
+      return 'Sales'
+  }
+}
+
+export const unfinishedOrderOf = ({ kind, customer_id }: Extract<CartUse, { is: 'order' }>): string =>
+  `The ${kindNames[kind]} of ${customerDataSvc.getCustomerName(customer_id) ?? 'a customer'} is not finished`
+
+const notWithOrder = (what: string) => `This stands on the bill alone, not with the order: ${what}.`
+
+/** How each use says what would be lost with it. */
+function sentenceOf(use: CartUse, what: string): string {
+  switch (use.is) {
+    case 'counterSale':
+      return `The last sale is not finished: ${what}.`
+    case 'storedSale':
+      return `This is not stored yet: ${what}.`
+    case 'order':
+      return `${unfinishedOrderOf(use)}: ${what}.`
+    case 'booking':
+      return `The appointment is not saved: ${what}.`
+    case 'orderBill':
+    case 'tableBill':
+      return notWithOrder(what)
+    case 'ticket':
+      // The kitchen cooks a ticket as it was: nobody should order all of it again.
+      return use.edited
+        ? `The kitchen has not been told how the ticket has changed: ${what}.`
+        : `These dishes have not been sent to the kitchen: ${what}.`
+  }
+}
+
+/** What is added when the server no longer has it. */
+export function goneWithLogin({ is }: CartUse, employee = ''): string {
+  if (is === 'ticket') return ''
+  if (is === 'storedSale') return 'The edit ended with the last login: that sale is as it was before.'
+  if (is === 'orderBill' || is === 'tableBill') return 'The bill was closed with the last login.'
+  return `It was closed with the last login of ${employee}: please look among the suspended sales, and into the sales report, before you enter it again.`
+}
+
+/** What would be lost with the cart; nothing when all of it stands elsewhere, too. */
+export function whatIsLost(use = cartUse()): string | undefined {
+  if (use.isDone) return undefined
+  const { salesData: sale } = salesDataSvc.mirrorOf(use)
+  if (use.is === 'ticket' && use.edited && sale.cart?.length === 0)
+    return 'The kitchen has not been told that the whole ticket is cancelled.'
+  const what = standsInCartAlone(use)
+  // What was paid for an order stays with it.
+  return what.length
+    ? withMoney(sentenceOf(use, what.join(', ')), use.opened ? [] : sale.payments)
     : undefined
 }
 
-/** The server has forgotten the bill. */
-export const closedWithLogin = (lost: string): string => `The bill was closed with the last login. ${lost}`
-
-/** What would be lost with the bill that is open in the till. What was paid stays with its order. */
-export const lostWithBill = (): string | undefined =>
-  rootState.billAsOpened && onBillAlone(salesDataSvc.getAllSaleData().salesData, rootState.billAsOpened)
-
-const giveUpOrNot: PopupButton[] = [
-  { text: 'Give It Up', answer: true },
-  { text: 'Go Back', answer: false, isMain: true },
-]
-
-/** Before another sale takes the place of the bill. */
-export async function mayLeaveBill(title: string, lost = lostWithBill()): Promise<boolean> {
-  return !lost || !!(await showPopup(title, lost, giveUpOrNot))
-}
-
 /** Whoever loses something hears of the money that was taken for it. */
-export function withMoney(text: string, payments: readonly Payment[] = []): string {
-  const taken = payments.map(
-    ({ payment_type, payment_amount }) => `${payment_type} ${moneyText(payment_amount)}`,
-  )
-  return taken.length ? `${text} Taken for it so far: ${taken.join(', ')}.` : text
-}
+const withMoney = (text: string, payments: readonly Payment[] = []): string =>
+  payments.length ? `${text} Taken for it so far: ${payments.map(paid).join(', ')}.` : text
 
 export const askToGiveUp = (title: string, question: string, payments?: readonly Payment[]) =>
   showPopup(title, withMoney(question, payments), popupButtons.cancelOrOk)
-
-/** It may have been put aside, or stored with an answer that got lost. */
-export function unfinishedSale({ cart = [], payments, customer }: CurrentSale, employee = ''): string {
-  const goods = cart.map(({ quantity, name, appointmentData }) => {
-    const time = appointmentData && ` on ${getFormattedDateTimeForReportDisplay(appointmentData.start)}`
-    return `${figureText(quantity)} ${name}${time ?? ''}`
-  })
-  const whose = customer ? ` to ${customer}` : ''
-  const sale = `The last sale of ${employee}${whose} is no longer open: ${goods.join(', ')}.`
-  const what = withMoney(sale, payments)
-  return `${what} Please look among the suspended sales, and into the sales report, before you enter it again.`
-}
 
 type Waiting = { sales_info: { payments?: Payment[] } }
 

@@ -6,6 +6,7 @@ import { money } from '@/sharedRules/roundOff'
 import { screenDialog } from '@/frame/dialogs/screenDialog'
 import { rootState } from '@/state/rootState'
 import { salesDataSvc } from './salesDataSvc'
+import { paidBefore } from './currentSale'
 import type { SaleScreen } from './saleScreen'
 
 declare module './saleScreen' {
@@ -45,7 +46,7 @@ export function loyalty(scope: SaleScreen): Loyalty {
       card_id ? card_id === customersLoyality_id : ref_no === customersLoyality_number
     const takenBy = (payment?: Payment) => (payment && isSame(payment) ? payment.payment_amount : 0)
     const paid = scope.sale.payments?.find(({ payment_type }) => payment_type === scope.payType.type)
-    return money(Number(value) + takenBy(rootState.editSaleCard) - takenBy(paid))
+    return money(Number(value) + takenBy(paidBefore(scope.payType.type)) - takenBy(paid))
   }
 
   return {

@@ -11,9 +11,10 @@ import { printHelperSvc } from '@/printing/printHelperSvc'
 import { rootState } from '@/state/rootState'
 import { install } from '@/state/scope'
 import { checkoutDetailsOf } from './checkout'
-import { saleOrError } from './currentSale'
-import { differencesTo, onBillAlone, mayLeaveBill } from './givenUp'
-import { billedOrder, serveOrder, type BilledOrder } from './orderHandOver'
+import { cartUse, setCartUse, type CartUse } from './cartUse'
+import { differencesTo, whatIsLost } from './givenUp'
+import { mayGiveUp, saleOrError } from './openCart'
+import { billedOrder, type BilledOrder } from './orderKinds'
 import { paperOf } from './receiptDialogs'
 import type { CurrentSale } from './salesDataSvc'
 import type { SaleScreen } from './saleScreen'
@@ -66,17 +67,20 @@ export function orderVariants(scope: SaleScreen): OrderVariants {
   const sendOnce = oneAtATime()
 
   /** Puts the open sale aside as an order. */
-  const keep = (request: () => Promise<SaleReply>, take: (sale: SaleState) => unknown) =>
+  function keep(request: () => Promise<SaleReply>, take: (sale: SaleState) => unknown): void {
+    const use = cartUse()
     void sendOnce(() =>
       scope.changeSale(
         () => whileUnanswered(orderUnderWay, request()),
         (sale) => {
+          use.isDone = true
           scope.isReceiptMode = true
           take(sale)
           scope.forgetLastSale()
         },
       ),
     )
+  }
 
   const isCheckOutMeant = async () =>
     scope.knowsDestination() &&
@@ -87,7 +91,7 @@ export function orderVariants(scope: SaleScreen): OrderVariants {
     if (!bill) return undefined
     const changes = differencesTo(now as SaleState, bill.opened)
     if (!changes.length) return undefined
-    if (!(await mayLeaveBill(changedElsewhere, onBillAlone(scope.sale, bill.opened)))) return undefined
+    if (!(await mayGiveUp(whatIsLost(), changedElsewhere))) return undefined
     scope.syncServerResult(saleOrError(await bill.openAgain()))
     void go(bill.screen)
     return `${changedElsewhere}: ${changes.join(', ')}. Please look at the bill again.`
@@ -95,10 +99,12 @@ export function orderVariants(scope: SaleScreen): OrderVariants {
 
   /** Rejects with what became of the order elsewhere. */
   async function checkOrder(): Promise<void> {
+    const use = cartUse()
     const order = rootState.isKassaroServerAvailable ? scope.billedOrder() : undefined
     const now = await order?.load().catch(() => undefined)
     if (order && !now && rootState.isKassaroServerAvailable) {
       await salesServerApis.cancelSalesApi()
+      use.isDone = true
       scope.forgetLastSale()
       scope.clearSalesTxnData()
       throw closedElsewhere
@@ -116,7 +122,7 @@ export function orderVariants(scope: SaleScreen): OrderVariants {
     },
     send4Deliver() {
       if (!scope.serverSalesDataClone.noOfItemsInCart) return
-      const customer_id = rootState.customer_id_4delivery ?? ''
+      const { customer_id_4delivery: customer_id = '' } = rootState
       keep(
         () => salesServerApis.saveDeliveryRetailApi({ customer_id }),
         (delivery) => {
@@ -153,13 +159,13 @@ export function orderVariants(scope: SaleScreen): OrderVariants {
       deliveryReceipt.close()
       if (!scope.finishing.goesOn()) return
       scope.clearDeliveryTxnData()
-      serveOrder()
+      setCartUse()
       void go('app.homeDeliveryRetail')
     },
 
     sendOrder4PaymentcounterOrder() {
       if (!scope.serverSalesDataClone.noOfItemsInCart) return
-      const customer_id = rootState.customer_id_4counterOrder ?? ''
+      const { customer_id_4counterOrder: customer_id = '' } = rootState
       const go = goFromHere()
       keep(
         () => salesServerApis.saveOrder4PaymentcounterOrderApi({ customer_id }),
@@ -189,24 +195,21 @@ export function orderVariants(scope: SaleScreen): OrderVariants {
         },
       )
     },
-    closeCounterOrderReceipt() {
-      scope.clearDeliveryTxnData()
-      serveOrder()
-      void go('app.counterPayment')
-    },
+    closeCounterOrderReceipt: () => scope.clearSalesTxnData(),
 
     async sellToOrderer() {
-      const { iscounterOrderOrder, customer_id_4counterOrder, isHomeDelivery, deliverySaleid } = rootState
-      if (iscounterOrderOrder && customer_id_4counterOrder)
-        saleOrError(await salesServerApis.addCustomer2SaleApi({ customer_id: customer_id_4counterOrder }))
-      if (!isHomeDelivery || deliverySaleid !== undefined) return
+      const use = cartUse()
+      if (use.is !== 'order') return
+      const { kind, customer_id } = use
+      if (kind === 'counterOrder')
+        return void saleOrError(await salesServerApis.addCustomer2SaleApi({ customer_id }))
       // Only the bill of a delivery is sold as one.
-      const customer_id = rootState.customer_id_4delivery ?? ''
       const { sale_id } = saleOrError(await salesServerApis.saveDeliveryRetailApi({ customer_id }))
-      const { data: billAsOpened } = await homeDeliveryServerApis.loadDeliveryItemsBeforeCheckOutApi({
+      const { data: opened } = await homeDeliveryServerApis.loadDeliveryItemsBeforeCheckOutApi({
         sale_id: sale_id!,
       })
-      if (!scope.isLeft) serveOrder({ isHomeDelivery, deliverySaleid: sale_id, billAsOpened })
+      // Whoever waits for the answer knows it by the same record.
+      Object.assign(use, { is: 'orderBill', sale_id, opened } satisfies Partial<CartUse>)
     },
 
     billedOrder,

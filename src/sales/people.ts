@@ -6,8 +6,10 @@ import { customerDataSvc } from '@/people/customerDataSvc'
 import { employeeDataSvc } from '@/people/employeeDataSvc'
 import { pickCustomer, withLoyaltyCheck } from '@/people/picks'
 import { rootState } from '@/state/rootState'
-import { bold, creditLimitRefusal, creditKinds, isOnCredit, pickRefusal } from '@/credit/creditRules'
+import { bold, creditLimitRefusal, creditKinds, pickRefusal } from '@/credit/creditRules'
 import { paymentsQuerySvc } from '@/credit/paymentsQuerySvc'
+import { paidBefore } from './currentSale'
+import { isOnCredit } from '@/sharedRules/debts'
 import type { SaleScreen } from './saleScreen'
 
 declare module './saleScreen' {
@@ -100,13 +102,13 @@ export function people(scope: SaleScreen): People {
     },
     resetEmployee: () => void setEmployee(''),
 
-    isSaleOnCredit: () => isOnCredit(creditKinds.sale, scope.sale.payments),
+    isSaleOnCredit: () => isOnCredit(scope.sale.payments, saleOnCredit),
 
     async getPendingPaymentsByCustomer(customerId) {
       const { pendingAmount = 0 } = await paymentsQuerySvc.getPendingPaymentsByCustomer(customerId)
       // Another customer may have come onto the sale meanwhile.
       if (scope.sale.customer_id !== customerId) return
-      scope.creditUsedAmount = pendingAmount - (rootState.editSaleCredit ?? 0)
+      scope.creditUsedAmount = pendingAmount - (paidBefore(saleOnCredit)?.payment_amount ?? 0)
     },
 
     validateCreditLimit(paymentType, amount) {

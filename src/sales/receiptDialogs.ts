@@ -5,7 +5,6 @@ import { print2pdf } from './print2pdf'
 import { printHelperSvc } from '@/printing/printHelperSvc'
 import { receiptCommon } from '@/receipts/receiptCommon'
 import { createScope, install } from '@/state/scope'
-import { endEdit } from './currentSale'
 import type { CurrentSale } from './salesDataSvc'
 import type { SaleScreen } from './saleScreen'
 
@@ -62,8 +61,7 @@ export function receiptDialogs(scope: SaleScreen): ReceiptDialogs {
       receipt.close()
       if (!scope.finishing.goesOn()) return
       scope.resetPrescription()
-      if (scope.showPaymentCounter) return scope.closeCounterOrderReceipt()
-      if (!endEdit()) scope.clearSalesTxnData()
+      scope.clearSalesTxnData()
     },
 
     reprintReceipt: () => printHelperSvc.print({ ...(scope.sale as SaleState), print_after_sale: true }),

@@ -4,7 +4,7 @@ import { searchText } from '@/frame/finding/searchText'
 import { listen } from '@/state/events'
 import { rootState } from '@/state/rootState'
 import type { TappedGoods } from './goodsUnderWay'
-import { serveOrder } from './orderHandOver'
+import { cartUse, isAtTable, setCartUse, type CartUse } from './cartUse'
 import {
   salesServerApis,
   type Add2CartParams,
@@ -33,13 +33,17 @@ export interface ServerSalesDataClone {
   payment_summary?: unknown
 }
 
+const emptyCart = (): ServerSalesDataClone => ({
+  salesData: {},
+  noOfItemsInCart: 0,
+  totalItems: 0,
+  underWay: [],
+})
+
 const atStart = {
-  serverSalesDataClone: (): ServerSalesDataClone => ({
-    salesData: {},
-    noOfItemsInCart: 0,
-    totalItems: 0,
-    underWay: [],
-  }),
+  serverSalesDataClone: emptyCart,
+  /** The same for the order of a table: its screens and the till's may wait for answers at once. */
+  tableCart: emptyCart,
   tmpInvoiceCustomerDetails: () => ({
     saleDateTime: '' as string | Date,
     invoiceCustomerName: '',
@@ -127,13 +131,18 @@ export const salesDataSvc = {
   ...sharedRequests,
   custTempInfoObj,
 
-  /** Another screen made this the open sale: the till opens with it, and with nothing that was typed for the last one. */
-  openWith(salesData: SaleState): void {
-    const { cart } = salesData
+  getTableCart: () => holders.tableCart,
+  mirrorOf: (use: CartUse) => (isAtTable(use) ? holders.tableCart : holders.serverSalesDataClone),
+
+  /** The screens of the next use open with this sale, and with nothing that was typed for the last one. */
+  openWith(salesData?: SaleState): void {
+    for (const mirror of [holders.serverSalesDataClone, holders.tableCart]) Object.assign(mirror, emptyCart())
+    const { cart = [] } = salesData ?? {}
     const totalItems = cart.reduce((sum, { quantity }) => sum + quantity, 0)
-    Object.assign(holders.serverSalesDataClone, { salesData, noOfItemsInCart: cart.length, totalItems })
+    const noOfItemsInCart = cart.length
+    if (salesData) Object.assign(salesDataSvc.mirrorOf(cartUse()), { salesData, noOfItemsInCart, totalItems })
     custTempInfoObj.resetCusttempInfo()
-    for (const value of ['sales_address', 'tempPres', 'takeOrderCartInfo'] as const) delete rootState[value]
+    for (const value of ['sales_address', 'tempPres'] as const) delete rootState[value]
   },
 
   saveEditSales(sale: EditedSale) {
@@ -143,22 +152,19 @@ export const salesDataSvc = {
 }
 
 /** What the screens of the till leave for each other on `rootState`. */
-const ofOneSale = [
-  ...(['editSales', 'sale_id', 'editSalesInfo', 'editSaleCredit', 'editSaleCard'] as const),
-  ...(['sales_address', 'g_paymentType', 'tempPres', 'takeOrderCartInfo'] as const),
-]
+const ofOneSale = ['sales_address', 'g_paymentType', 'tempPres'] as const
 
 /** In place, because screens hold the records. */
 function emptyHolders(): void {
   for (const [name, values] of Object.entries(startValues())) {
     const record: object = holders[name as keyof Holders]
-    for (const field of Object.keys(record)) Reflect.deleteProperty(record, field)
     Object.assign(record, values)
+    for (const field of Object.keys(record)) if (!(field in values)) Reflect.deleteProperty(record, field)
   }
   searchText.searchObj = { searchField: '' }
   salesDataSvc.inTurn = newQueue()
   for (const value of ofOneSale) delete rootState[value]
-  serveOrder()
+  setCartUse()
 }
 
 /** The next employee's sale must not begin with the last one's customer. A session can end without a logout. */

@@ -2,12 +2,14 @@ import { salesServerApis, type SaleId, type SuspendedSaleRow } from '@/api/sales
 import { isOn } from '@/documents/settingsDocument'
 import { popupButtons, showPopup } from '@/frame/dialogs/popups'
 import { whileUnanswered } from '@/frame/dialogs/whileUnanswered'
+import { showingErrors } from '@/frame/dialogs/showingErrors'
 import { screenDialog } from '@/frame/dialogs/screenDialog'
 import { oneAtATime } from '@/frame/inTurn'
 import { rootState } from '@/state/rootState'
-import { backToItems, refuseDuringEdit } from './currentSale'
-import { askToDelete, mayLeaveBill } from './givenUp'
-import { billedOrder, serveOrder } from './orderHandOver'
+import { backToItems } from './currentSale'
+import { cartUse } from './cartUse'
+import { askToDelete } from './givenUp'
+import { useCartFor } from './openCart'
 import type { SaleScreen } from './saleScreen'
 import { isUniqueLine } from './uniqueUnits'
 
@@ -27,13 +29,14 @@ export interface SuspendedSales {
   closeSusSales(): void
   showSuspendedOptions(sale: SuspendedSaleRow): Promise<void>
   confirmUnsuspendSale(sale_id: SaleId): Promise<void>
-  unSuspendSale(sale_id: SaleId): void
+  unSuspendSale(sale_id: SaleId): Promise<void>
   confirmDeleteSuspendedSale(sale_id: SaleId): Promise<void>
   deleteSuspendedSale(sale_id: SaleId): Promise<void>
 }
 
 const units = 'Sale With Unique Items Cannot be suspended , You want to cancel the sale?'
 const underWay = 'The sale is still on its way to the server. It is put aside as soon as that answers.'
+const editFirst = 'A stored sale is being edited. Finish or cancel the edit first.'
 const orderInHand = 'An order is being billed. Finish or cancel that first: it stays on its list.'
 
 const whatToDo = [
@@ -45,15 +48,17 @@ const whatToDo = [
 export function suspendedSales(scope: SaleScreen): SuspendedSales {
   const list = screenDialog(() => import('@/screens/Sales/suspendedSales.vue'), scope)
   const suspendOnce = oneAtATime()
+  const orError = showingErrors(() => scope)
   const ask = (title: string, question: string) => showPopup(title, question, popupButtons.cancelOrOk)
 
   return {
     suspendedSalesList: [],
 
     async suspendSaleConfirm() {
-      if (refuseDuringEdit('Suspend Sale')) return
       // An appointment goes back to its place, with what was changed.
-      if (billedOrder() && rootState.appointmentInTill === undefined)
+      const use = cartUse()
+      if (use.is === 'storedSale') return scope.showAlertPopup('Suspend Sale', editFirst)
+      if (use.is === 'orderBill' && use.kind !== 'appointment')
         return scope.showAlertPopup('Suspend Sale', orderInHand)
       if (scope.sale.cart?.some(isUniqueLine)) {
         if (await ask('Warning', units)) void scope.clearCart()
@@ -98,22 +103,16 @@ export function suspendedSales(scope: SaleScreen): SuspendedSales {
     },
 
     async confirmUnsuspendSale(sale_id) {
-      if (refuseDuringEdit('Suspend Sale')) return
-      const isMeant = await ask('Unsuspend sale', 'Are you sure you want to Unnsuspend the sale?')
-      if (isMeant && (await mayLeaveBill('Unsuspend sale'))) scope.unSuspendSale(sale_id)
+      if (await ask('Unsuspend sale', 'Are you sure you want to Unnsuspend the sale?'))
+        await scope.unSuspendSale(sale_id)
     },
-    unSuspendSale(suspended_sale_id) {
-      void scope.changeSale(
-        () => salesServerApis.unSuspendSalesApi({ suspended_sale_id }),
-        (sale) => {
-          // Whatever was billed, filled or booked before: this is another sale.
-          serveOrder()
-          scope.closeSusSales()
-          scope.forgetLastSale()
-          scope.syncServerResult(sale)
-        },
-      )
-    },
+    unSuspendSale: orError(async (suspended_sale_id: SaleId) => {
+      const load = () => salesServerApis.unSuspendSalesApi({ suspended_sale_id })
+      if (!(await useCartFor({ is: 'counterSale' }, load))) return
+      scope.closeSusSales()
+      scope.forgetLastSale()
+      scope.syncServerResult(scope.sale)
+    }),
 
     async confirmDeleteSuspendedSale(sale_id) {
       if (await askToDelete('Confirmation', 'Are you sure of deleting this sale?', sale_id))

@@ -11,6 +11,8 @@ import { customerDataSvc } from '@/people/customerDataSvc'
 import { saleReceipt, type SaleReceiptHost } from '@/receipts/saleReceipts'
 import { rootState } from '@/state/rootState'
 import { useTill } from '@/testing/till'
+import { cartUse } from './cartUse'
+import { correctSale } from './openCart'
 import { salesServerApis } from '@/api/salesServerApis'
 
 const desk = useTill()
@@ -321,7 +323,7 @@ it('changes a stored sale in its own place, and returns to the report', async ()
   const stored = await sell()
 
   const sale_id = Number(stored.slice('POS '.length))
-  Object.assign(rootState, { editSales: true, sale_id, editSalesInfo: { sale_id, num: sale_id } })
+  await correctSale({ sale_id, num: sale_id })
   await enter()
   await vi.waitUntil(() => desk.till.sale.cart?.length)
   desk.till.addThisItem2Cart(desk.other.item_number)
@@ -331,15 +333,12 @@ it('changes a stored sale in its own place, and returns to the report', async ()
 
   desk.till.closeReceipt()
   expect(lastOpened()).toBe('app.saledetailedrep')
-  expect(rootState.sale_id).toBeNull()
+  expect(cartUse().is).toBe('counterSale')
 })
 
 it('drops an edit that the server refuses', async () => {
-  Object.assign(rootState, { editSales: true, sale_id: 1, editSalesInfo: { sale_id: 1 } })
-  await enter()
-  await vi.waitUntil(() => openPopups.length)
-  await answered()
-  expect(rootState).toMatchObject({ editSales: false, sale_id: null })
+  await expect(correctSale({ sale_id: 1 })).rejects.toBeTruthy()
+  expect(cartUse().is).toBe('counterSale')
 })
 
 it('asks before it sells what has expired, or refuses', async () => {
@@ -417,7 +416,7 @@ it('names the money that was taken before the last line goes', async () => {
   }
 })
 
-it('goes on with a suspended sale, but never while a stored one is edited', async () => {
+it('goes on with a suspended sale', async () => {
   desk.till.addThisItem2Cart(desk.one.item_number)
   await answered()
   desk.till.setComment('Deliver on Friday')
@@ -429,10 +428,6 @@ it('goes on with a suspended sale, but never while a stored one is edited', asyn
   await desk.till.openSuspendedSales()
   const { sale_id } = desk.till.suspendedSalesList[0]!
 
-  rootState.sale_id = 5
-  void desk.till.confirmUnsuspendSale(sale_id)
-  expect(await answer(true)).toContain('A stored sale is being edited')
-  delete rootState.sale_id
   void desk.till.confirmUnsuspendSale(sale_id)
   await answer(true)
   await answered()

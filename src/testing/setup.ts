@@ -1,4 +1,5 @@
 import { afterAll, afterEach, vi } from 'vitest'
+import { setCartUse } from '@/sales/cartUse'
 import { forgetListeners } from '@/state/events'
 import { rootState } from '@/state/rootState'
 
@@ -11,7 +12,10 @@ if (typeof document !== 'undefined') {
 
 afterEach(() => {
   forgetListeners()
-  for (const key of Object.keys(rootState)) Reflect.deleteProperty(rootState, key)
+  setCartUse()
+  // What is only read from elsewhere stays.
+  for (const [key, { get }] of Object.entries(Object.getOwnPropertyDescriptors(rootState)))
+    if (!get) Reflect.deleteProperty(rootState, key)
 })
 
 // A dialog that opens as the last test ends still loads its template.

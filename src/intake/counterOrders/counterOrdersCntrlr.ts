@@ -5,7 +5,7 @@ import { installCommonToolkit } from '@/frame/commonControllerValidationSvc'
 import { customerControllerCommonSvc, customerRegister } from '@/people/customerControllerCommonSvc'
 import { customerDataSvc } from '@/people/customerDataSvc'
 import { installCustomerDetails } from '@/people/customerDetails'
-import { rootState, type RootState } from '@/state/rootState'
+import type { RootState } from '@/state/rootState'
 import { install } from '@/state/scope'
 import { fillOrder } from '../fillOrder'
 import { installOrderBills } from '../orderBills'
@@ -28,11 +28,7 @@ export function counterOrdersCntrlr(screen: RootState) {
   const bills = installOrderBills(people, {
     load: salesServerApis.unsuspendCounterOrderApi,
     invoice: () => import('@/screens/CounterOrder/homeDeliveryInvoice.vue'),
-    looked: (Saleid4counterOrder) => ({
-      showPaymentCounter: rootState.showPaymentCounter,
-      Saleid4counterOrder,
-    }),
-    billed: (Saleid4counterOrder) => ({ showPaymentCounter: true, Saleid4counterOrder }),
+    kind: 'counterOrder',
     till: 'app.cart',
     remove: (sale_id) => counterOrderServerApis.deleteCounterOrderApi({ sale_id }),
   })
@@ -47,7 +43,7 @@ export function counterOrdersCntrlr(screen: RootState) {
     },
 
     addThisCustomer2counterOrderOrderfunc: ({ person_id }: Customer) =>
-      fillOrder(scope, 'Order Counter', { iscounterOrderOrder: true, customer_id_4counterOrder: person_id }),
+      fillOrder(scope, 'counterOrder', person_id),
   })
   return scope
 }

@@ -19,8 +19,7 @@ export function HomeDeliveryRetailCntrlr(screen: RootState) {
   const bills = installOrderBills(people, {
     load: homeDeliveryServerApis.loadDeliveryItemsBeforeCheckOutApi,
     invoice: () => import('@/screens/HomeDelivery/homeDeliveryInvoice.vue'),
-    looked: (deliverySaleid) => ({ deliverySaleid }),
-    billed: (deliverySaleid) => ({ isHomeDelivery: true, deliverySaleid }),
+    kind: 'homeDelivery',
     till: 'app.payment',
     remove: homeDeliveryDataSvc.deleteHomeDelivery,
   })
@@ -34,8 +33,7 @@ export function HomeDeliveryRetailCntrlr(screen: RootState) {
       return homeDeliveryDataSvc.getallHomeDeliveries()
     },
 
-    addThisCustomer2Delivery: ({ person_id }: Customer) =>
-      fillOrder(scope, 'Home Delivery', { isHomeDelivery: true, customer_id_4delivery: person_id }),
+    addThisCustomer2Delivery: ({ person_id }: Customer) => fillOrder(scope, 'homeDelivery', person_id),
 
     openOrderForPayment: () => orders.open(),
     closeOrderForPayment: () => orders.close(),

@@ -11,10 +11,10 @@ import { modals, topModal } from '@/frame/dialogs/modals'
 import { passingNotice } from '@/frame/dialogs/passingNotice'
 import { openPopups } from '@/frame/dialogs/popups'
 import { itemDataSvc, startItemDataSvc } from '@/items/itemDataSvc'
-import { lostWithBill } from '@/sales/givenUp'
-import { startRememberedSale } from '@/sales/rememberedSale'
+import { whatIsLost } from '@/sales/givenUp'
+import { startOpenCart } from '@/sales/openCart'
 import { SalesCntrlr } from '@/sales/SalesCntrlr'
-import { startSalesDataSvc } from '@/sales/salesDataSvc'
+import { salesDataSvc, startSalesDataSvc } from '@/sales/salesDataSvc'
 import { raise } from '@/state/events'
 import { rootState } from '@/state/rootState'
 import { createScope } from '@/state/scope'
@@ -124,7 +124,7 @@ it('books in the till, keeps what stood there, and bills; nobody earns by what i
 
 it('knows the bill of an appointment after a new login, and opens it again when somebody has changed it', async () => {
   startSalesDataSvc()
-  startRememberedSale()
+  startOpenCart()
   await book()
   const [appointment] = appointmentDataSvc.getAllOpenAppointment()
   await calendar.goToSalesScreen(appointment!)
@@ -133,7 +133,7 @@ it('knows the bill of an appointment after a new login, and opens it again when 
   raise('employeeLogginSuccess')
   const till = openTill()
   await answered(till)
-  expect(lostWithBill()).toContain(someItem().name)
+  expect(whatIsLost()).toContain(someItem().name)
 
   const { logIn, call } = visitor(shop())
   await logIn('ravi')
@@ -188,6 +188,7 @@ it('puts the hints about its keys away by any of the keys that do', () => {
 
 it('asks for the time of each service that was chosen before the bill was opened', async () => {
   await calendar.goToCreateAppointment()
+  await salesDataSvc.inTurn(async () => {})
   const taxCode = vi.spyOn(itemDataSvc, 'getItemByItemId').mockReturnValue({ hsn: '999721' } as never)
   const items = itemDataSvc.getAllItems().filter(isPlain)
   for (const { item_id } of items.slice(0, 2)) await salesServerApis.addItem2CartApi({ item: item_id })
@@ -217,6 +218,7 @@ it('says who is taken at that time, but not by the appointment that is being cha
 
   calendar = openCalendar()
   await calendar.goToCreateAppointment()
+  await salesDataSvc.inTurn(async () => {})
   await salesServerApis.addItem2CartApi({ item: someItem().item_id })
   const till = await openForm()
   expect(till.bookingAdvice).toMatch('10:00 - 11:00')

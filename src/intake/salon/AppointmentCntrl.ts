@@ -11,11 +11,10 @@ import { shopNow } from '@/frame/writing/shopZone'
 import { startOfToday } from '@/frame/writing/today'
 import { showingErrors } from '@/frame/dialogs/showingErrors'
 import { installStoredReceipts } from '@/receipts/storedReceipts'
-import { askToGiveUp, mayLeaveBill } from '@/sales/givenUp'
-import { openInTurn } from '@/sales/openInTurn'
-import { serveOrder } from '@/sales/orderHandOver'
-import { salesDataSvc } from '@/sales/salesDataSvc'
-import { rootState, type RootState } from '@/state/rootState'
+import { bookedDay, type CartUse } from '@/sales/cartUse'
+import { askToGiveUp } from '@/sales/givenUp'
+import { useCartFor } from '@/sales/openCart'
+import type { RootState } from '@/state/rootState'
 import { install } from '@/state/scope'
 import { appointmentDataSvc } from './appointmentDataSvc'
 import { splitId } from './appointmentEvents'
@@ -32,17 +31,6 @@ export type AppointmentScope = ReturnType<typeof AppointmentCntrl>
 const page: CalendarPage = reactive({ view: 'month', date: shopNow() })
 let dayOfPage = 0
 
-const editFirst = 'A stored sale is being edited. Finish or cancel the edit first.'
-
-/** What stands in the till waits; the bill of an order that cannot is stored already, but for what was changed on it. */
-async function emptyTill(): Promise<SaleReply | undefined> {
-  const sale = await salesServerApis.getSalesApi()
-  const hasGoods = typeof sale === 'object' && sale.cart.length > 0
-  const suspended = hasGoods && (await salesServerApis.suspendSalesApi().catch(() => undefined))
-  if (suspended) return suspended
-  return (await mayLeaveBill('Appointment')) ? salesServerApis.cancelSalesApi() : undefined
-}
-
 /** The salon's calendar. An appointment is a sale that waits, with a time in its lines: the till books and bills it. */
 export function AppointmentCntrl(screen: RootState) {
   const host = installAppointmentSms(installResourceForm(installStoredReceipts(installCommonToolkit(screen))))
@@ -54,23 +42,14 @@ export function AppointmentCntrl(screen: RootState) {
   const search = reactive({ key: '' })
   const found = computed(() => searchFilter(appointmentDataSvc.getAllOpenAppointment(), search.key.trim()))
 
-  /** Opens the till with the sale that the request leaves there. */
-  const openTill = orError(
-    async (request: () => Promise<SaleReply | undefined>, bookedDay?: Date, id?: string) => {
-      if (rootState.sale_id) return host.showAlertPopup('Appointment', editFirst)
-      const go = goFromHere()
-      const isOpen = await openInTurn(request, (sale) => {
-        salesDataSvc.openWith(sale)
-        const saved = id && { appointmentInTill: splitId(id), billAsOpened: structuredClone(sale) }
-        serveOrder({ ...saved, bookedDay: bookedDay?.getTime() })
-        forgetAskedTimes()
-      })
-      if (!isOpen) return
-      void view.close()
-      // What is changed is in the bill already.
-      await go(bookedDay && id ? 'app.cart' : 'app.sales')
-    },
-  )
+  const openTill = orError(async (use: CartUse, load?: () => Promise<SaleReply>) => {
+    const go = goFromHere()
+    if (!(await useCartFor(use, load))) return
+    forgetAskedTimes()
+    void view.close()
+    // What is changed is in the bill already.
+    await go(load && bookedDay() ? 'app.cart' : 'app.sales')
+  })
 
   const scope = install(host, {
     calendar: page,
@@ -132,17 +111,16 @@ export function AppointmentCntrl(screen: RootState) {
     /** The services are chosen in the till, and get their times there. */
     goToCreateAppointment(): Promise<void> {
       const shown = page.view === 'day' ? page.date.getTime() : 0
-      return openTill(emptyTill, new Date(Math.max(shown, shopNow().getTime())))
+      return openTill({ is: 'booking', day: Math.max(shown, shopNow().getTime()) })
     },
 
     /** To be billed there, or changed. It stays in the calendar until it is paid. */
     goToSalesScreen({ _id }: SavedAppointment, isEdit = false): Promise<void> {
-      const suspended_sale_id = splitId(_id)
-      const takeUp = async () =>
-        (await mayLeaveBill('Appointment'))
-          ? salesServerApis.unSuspendSalesApi({ suspended_sale_id })
-          : undefined
-      return openTill(takeUp, isEdit ? shopNow() : undefined, _id)
+      const sale_id = splitId(_id)
+      const day = isEdit ? shopNow().getTime() : undefined
+      return openTill({ is: 'orderBill', kind: 'appointment', sale_id, day }, () =>
+        salesServerApis.unSuspendSalesApi({ suspended_sale_id: sale_id }),
+      )
     },
 
     /** What each employee served and earned, of the completed appointments that are shown. */

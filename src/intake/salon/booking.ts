@@ -5,7 +5,6 @@ import { saloonServerApis } from '@/api/saloonServerApis'
 import type { CartLine } from '@/documents/openSale'
 import { whileUnanswered } from '@/frame/dialogs/whileUnanswered'
 import { goFromHere } from '@/frame/navigation/navigation'
-import type { StateName } from '@/frame/navigation/navigationStates'
 import { oneAtATime } from '@/frame/inTurn'
 import { showPassingNotice } from '@/frame/dialogs/passingNotice'
 import { showPopup, type PopupButton } from '@/frame/dialogs/popups'
@@ -14,9 +13,8 @@ import { screenDialog } from '@/frame/dialogs/screenDialog'
 import { getFormattedDateForReportDisplay, shopClockText } from '@/frame/writing/shopDates'
 import { momentInShop, shopNow } from '@/frame/writing/shopZone'
 import { itemDataSvc } from '@/items/itemDataSvc'
-import { salesDataSvc } from '@/sales/salesDataSvc'
+import { bookedDay, cartUse } from '@/sales/cartUse'
 import type { SaleScreen } from '@/sales/saleScreen'
-import { rootState } from '@/state/rootState'
 import { install } from '@/state/scope'
 import { appointmentDataSvc } from './appointmentDataSvc'
 import { eventsOfSaved, timeText, type EventData } from './appointmentEvents'
@@ -30,19 +28,7 @@ const askedFor = new Set<number>()
 export const forgetAskedTimes = (): void => askedFor.clear()
 
 /** A new appointment is booked, or a saved one changed. */
-export const isBooking = (): boolean => rootState.bookedDay !== undefined
-
-const ways: (StateName | undefined)[] = ['app.sales', 'app.cart', 'app.customers', 'app.items']
-
-/** Whoever leaves the till for something else books nothing, unless something was chosen. */
-export function startBooking(): void {
-  watch(
-    () => rootState.currentState,
-    (state) => {
-      if (!ways.includes(state) && !salesDataSvc.getAllSaleData().noOfItemsInCart) delete rootState.bookedDay
-    },
-  )
-}
+export const isBooking = (): boolean => bookedDay() !== undefined
 
 /** One line's appointment. Times are as clocks show them, "10:30". */
 export interface AppointmentForm {
@@ -94,7 +80,7 @@ function lastBookingOf(item_id: number) {
 /** The next full hour, or another day's first. */
 function firstChance() {
   const now = dayjs(shopNow())
-  const day = dayjs(rootState.bookedDay ?? now.toDate())
+  const day = dayjs(bookedDay() ?? now.toDate())
   return day.isSame(now, 'day')
     ? now.startOf('hour').add(1, 'hour')
     : day.startOf('day').hour(openingHours[0])
@@ -106,10 +92,12 @@ const isService = ({ item_id }: CartLine): boolean =>
 
 function eventInTheWay(form: AppointmentForm): EventData | undefined {
   const { start, end } = setappointmentData(form)
+  const use = cartUse()
+  const own = use.is === 'orderBill' && `suspendedSale_${use.sale_id}`
   const isAtOnce = (event: EventData) => event.start < end && event.end > start
   return appointmentDataSvc
     .getAllOpenAppointment()
-    .filter(({ _id }) => _id !== `suspendedSale_${rootState.appointmentInTill}`)
+    .filter(({ _id }) => _id !== own)
     .flatMap(eventsOfSaved)
     .find(
       (event) =>

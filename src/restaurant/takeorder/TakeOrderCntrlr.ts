@@ -10,7 +10,9 @@ import { orderCart } from './orderCart'
 import { orderCustomer } from './orderCustomer'
 import { sendTicket } from './sendTicket'
 import { sentTickets } from './sentTickets'
-import { markCart, mayClearCart, currentOrder } from './servedOrder'
+import { cartUse, isAtTable } from '@/sales/cartUse'
+import { useCartFor } from '@/sales/openCart'
+import { currentOrder } from './servedOrder'
 import { splitBill } from './splitBill'
 import { tableBill } from './tableBill'
 import { takeOrderDataSvc } from './takeOrderDataSvc'
@@ -52,17 +54,15 @@ export function TakeOrderCntrlr(screen: RootState): TakeOrderScreen {
   rootState.goBack = async () => {
     const next = stepBack[currentState!] ?? 'app.permitted_modules'
     // Where dishes are chosen, the bill makes room for them.
-    if (next !== 'app.takeOrder' || !order.isBill || (await mayClearCart())) await go(next)
+    if (next !== 'app.takeOrder' || (await useCartFor({ is: 'ticket', order }))) await go(next)
   }
 
   // The browser's own buttons lead to screens of orders that were sent or paid, and of bills that were left.
-  if (!order.currentTableNo || order.isDone) void go('app.restaurant')
-  else if (!order.isBill && paying.includes(currentState)) void go('app.takeOrder')
+  const { is, isDone } = cartUse()
+  if (!isAtTable(cartUse()) || isDone) void go('app.restaurant')
+  else if (is === 'ticket' && paying.includes(currentState)) void go('app.takeOrder')
+  else if (is === 'tableBill' && ordering.includes(currentState)) void useCartFor({ is: 'ticket', order })
 
-  markCart()
-
-  if (order.isBill && ordering.includes(currentState))
-    Object.assign(order, { isBill: false, clearCartB4Enter: true })
   const look = () => scope.changeSale(() => scope.lookAtSale())
   void look().then(() => scope.addingItemFromSales())
   // Whatever was asked for as the connection broke may have been done.

@@ -7,7 +7,8 @@ import { salesDataSvc } from '@/sales/salesDataSvc'
 import { listen } from '@/state/events'
 import { remembered } from '@/state/remembered'
 import { rootState } from '@/state/rootState'
-import { returnTo, tableTitle } from './servedOrder'
+import { tableTitle } from '@/sales/givenUp'
+import { returnTo } from '@/sales/openCart'
 import { underWay, type SentTicket } from './ticketDelivery'
 
 /** Tickets to which no answer had come when the page was closed, by their requests. */
@@ -36,8 +37,8 @@ async function tell({ tickets }: LostTickets): Promise<void> {
   const [first] = lost
   if (!first) return
   const sale = await salesServerApis.getSalesApi().catch(() => undefined)
-  for (const ticket of lost) void showPopup(tableTitle(ticket.order), ticket.lost, popupButtons.ok)
-  if (typeof sale === 'object' && sale.cart.length) await returnTo(first.order)
+  for (const ticket of lost) void showPopup(tableTitle(ticket.use.order), ticket.lost, popupButtons.ok)
+  if (typeof sale === 'object' && sale.cart.length) await returnTo(first.use)
 }
 
 export function startLostTickets(): void {

@@ -1,4 +1,3 @@
-import { customersServerApis } from '@/api/customersServerApis'
 import { salesServerApis } from '@/api/salesServerApis'
 import type { CartLine } from '@/documents/openSale'
 import { go } from '@/frame/navigation/navigation'
@@ -7,7 +6,8 @@ import { popupButtons, showPopup } from '@/frame/dialogs/popups'
 import { refuseScan } from '@/frame/keys/scans'
 import { rootState } from '@/state/rootState'
 import type { SaleScreen } from '@/sales/saleScreen'
-import { isCurrent, isDropped, isServing, mayClearOldCart, currentOrder } from './servedOrder'
+import { cartUse, setCartUse } from '@/sales/cartUse'
+import { isCurrent, isServing, currentOrder } from './servedOrder'
 import type { TakeOrderScreen } from './takeOrderScreen'
 
 declare module './takeOrderScreen' {
@@ -43,30 +43,12 @@ export function orderCart(scope: TakeOrderScreen): OrderCart & Replaced {
 
   return {
     get isStoredSale() {
-      return !!currentOrder().kotToEdit
+      return scope.isOpenKotEdit
     },
 
-    /** The first change of an order finds an empty cart, however long that takes to be cleared. */
     changeSale(request, take = scope.syncServerResult) {
       const order = currentOrder()
-      return changeSale(
-        async () => {
-          if (isDropped(order)) return salesServerApis.getSalesApi()
-          if (order.clearCartB4Enter) {
-            if (!(await mayClearOldCart(order))) return salesServerApis.getSalesApi()
-            await salesServerApis.cancelSalesApi()
-            order.clearCartB4Enter = false
-            const { customer_id } = order
-            if (customer_id) await customersServerApis.addCustomer2OrdersApi({ customer_id })
-          }
-          return request()
-        },
-        (sale) => {
-          if (isCurrent(order)) take(sale)
-          // An emptied cart has forgotten whose it was.
-          if (order.customer_id && !sale.cart.length && !sale.customer_id) order.clearCartB4Enter = true
-        },
-      )
+      return changeSale(request, (sale) => isCurrent(order) && take(sale))
     },
 
     getCartTotalQuantityAndAmount() {
@@ -92,7 +74,7 @@ export function orderCart(scope: TakeOrderScreen): OrderCart & Replaced {
       if (!isCurrent(own)) return
       scope.clearDeliveryTxnData()
       const leadsOn = isServing(own)
-      own.isDone = true
+      setCartUse()
       if (leadsOn) void go('app.restaurant')
     },
 
@@ -101,8 +83,8 @@ export function orderCart(scope: TakeOrderScreen): OrderCart & Replaced {
       return scope.changeSale(
         () => salesServerApis.cancelSalesApi(),
         (sale) => {
-          delete order.kotToEdit
           delete order.customer_id
+          setCartUse({ is: 'ticket', order })
           scope.syncServerResult(sale)
           if (isServing(order) && rootState.currentState !== 'app.takeOrder') void go('app.takeOrder')
         },
@@ -113,7 +95,7 @@ export function orderCart(scope: TakeOrderScreen): OrderCart & Replaced {
       `Item with this Barcode is not available in inventory, Do you want to add new item with barcode ${text}?`,
 
     takeScan(code) {
-      if (currentOrder().isBill) refuseScan(code, 'dishes are not added to a bill')
+      if (cartUse().is === 'tableBill') refuseScan(code, 'dishes are not added to a bill')
       else scope.searchIteminSalesItems(code)
     },
 

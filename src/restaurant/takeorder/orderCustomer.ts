@@ -3,10 +3,11 @@ import { salesServerApis } from '@/api/salesServerApis'
 import type { Customer } from '@/documents/person'
 import { customerDataSvc } from '@/people/customerDataSvc'
 import { pickCustomer, withLoyaltyCheck } from '@/people/picks'
-import { bold, creditKinds, isOnCredit } from '@/credit/creditRules'
+import { bold, creditKinds } from '@/credit/creditRules'
 import type { SaleScreen } from '@/sales/saleScreen'
+import { isOnCredit } from '@/sharedRules/debts'
 import { rootState } from '@/state/rootState'
-import type { CurrentOrder } from './currentOrder'
+import { cartUse, type CurrentOrder } from '@/sales/cartUse'
 import { orderKey, servedOrder, currentOrder } from './servedOrder'
 import type { TakeOrderScreen } from './takeOrderScreen'
 
@@ -41,7 +42,8 @@ export function orderCustomer(
     const isTaken = await change(() => customersServerApis.addCustomer2OrdersApi({ customer_id, ...whose }))
     if (!isTaken) return false
     if (!isKnown) order.customer_id = customer_id || null
-    if (order.billAsOpened) order.billAsOpened.customer_id = customer_id || undefined
+    const { is, opened } = cartUse()
+    if (is === 'tableBill' && opened) opened.customer_id = customer_id || undefined
     return true
   }
   const take = ({ person_id }: Customer) => nameCustomer(currentOrder(), person_id)
@@ -67,6 +69,9 @@ export function orderCustomer(
 
     /** What was paid for an order is in no cart until it is billed. */
     isSaleOnCredit: () =>
-      isOnCredit(creditKinds.sale, currentOrder().isBill ? scope.sale.payments : servedOrder().payments),
+      isOnCredit(
+        cartUse().is === 'tableBill' ? scope.sale.payments : servedOrder().payments,
+        creditKinds.sale.type,
+      ),
   }
 }

@@ -3,22 +3,17 @@ import { takeOrderServerApis, type KotRequest } from '@/api/takeOrderServerApis'
 import type { Kot } from '@/documents/table'
 import { messageOf } from '@/frame/commonControllerValidationSvc'
 import { go } from '@/frame/navigation/navigation'
+import { showingErrors } from '@/frame/dialogs/showingErrors'
 import { popupButtons, showPopup } from '@/frame/dialogs/popups'
 import { salesDataSvc } from '@/sales/salesDataSvc'
-import {
-  intoCart,
-  makeRoom,
-  mayClearCart,
-  notSent,
-  returnTo,
-  servedOrder,
-  currentOrder,
-  tableTitle,
-} from './servedOrder'
+import { cartUse, setCartUse } from '@/sales/cartUse'
+import { tableTitle, whatIsLost } from '@/sales/givenUp'
+import { emptyCart, mayGiveUp, returnTo, useCartFor } from '@/sales/openCart'
+import { servedOrder, currentOrder } from './servedOrder'
 import { listen } from '@/state/events'
 import { rootState } from '@/state/rootState'
 import type { TakeOrderScreen } from './takeOrderScreen'
-import { deliverTicket, noteTicket } from './ticketDelivery'
+import { deliverTicket, noteTicket, type SentTicket } from './ticketDelivery'
 
 declare module './takeOrderScreen' {
   interface TakeOrderScreen extends SendTicket {}
@@ -44,7 +39,14 @@ function afterLogin(act: () => void): void {
   })
 }
 
+function editedKot() {
+  const use = cartUse()
+  return use.is === 'ticket' ? use.edited : undefined
+}
+
 export function sendTicket(scope: TakeOrderScreen): SendTicket {
+  const orError = showingErrors(() => scope)
+
   /** The waiter goes on at once. What comes next waits for the ticket, because the server makes it of the cart. */
   function send(details: Partial<KotRequest>): void {
     const order = currentOrder()
@@ -60,27 +62,30 @@ export function sendTicket(scope: TakeOrderScreen): SendTicket {
       isItEditKot: false,
       ...details,
     }
-    const lost = notSent()
+    const use = cartUse() as SentTicket['use']
+    const sent = { use, lost: whatIsLost(use) ?? '' }
     async function deliver(): Promise<void> {
       try {
-        await deliverTicket(ticket, { order, lost })
+        await deliverTicket(ticket, sent)
       } catch (error) {
         // The end of a login closes the question.
         const isForgotten =
-          rootState.isLoggedIn && (await mayClearCart(`${messageOf(error)}. ${lost}`, tableTitle(order)))
+          rootState.isLoggedIn && (await mayGiveUp(`${messageOf(error)}. ${sent.lost}`, tableTitle(order)))
         if (!rootState.isLoggedIn) afterLogin(() => void salesDataSvc.inTurn(deliver))
-        else if (!isForgotten) await returnTo(order)
+        else if (isForgotten) await emptyCart().catch(scope.handleError)
+        else await returnTo(use)
       }
     }
-    noteTicket(ticket, { order, lost })
+    noteTicket(ticket, sent)
     void salesDataSvc.inTurn(deliver)
-    order.isDone = true
+    setCartUse()
     scope.clearDeliveryTxnData()
+    scope.serverSalesDataClone.underWay = []
   }
 
   return {
     get isOpenKotEdit() {
-      return !!currentOrder().kotToEdit
+      return !!editedKot()
     },
 
     async sendKOTconfirm() {
@@ -96,30 +101,24 @@ export function sendTicket(scope: TakeOrderScreen): SendTicket {
       void go(leadsBack ? 'app.reservationsMain' : 'app.restaurant')
     },
 
-    async openEditKot({ sale_id, sale_time }) {
+    openEditKot: orError(async ({ sale_id, sale_time }: Kot) => {
       scope.closekotdetails()
       scope.closeKOTs()
-      if (!(await makeRoom())) return
-      const order = currentOrder()
-      order.kotToEdit = { sale_id, sale_time }
-      scope.clearDeliveryTxnData()
-      // The screen that opens reads the cart after the ticket has been loaded.
-      void scope
-        .changeSale(intoCart(() => takeOrderServerApis.loadKotToCartApi({ sale_id })))
-        .then((isLoaded) => isLoaded || delete order.kotToEdit)
-      void go('app.takeOrder')
-    },
+      const ticket = { is: 'ticket', order: currentOrder(), edited: { sale_id, sale_time } } as const
+      const load = () => takeOrderServerApis.loadKotToCartApi({ sale_id })
+      if (await useCartFor(ticket, load)) await go('app.takeOrder')
+    }),
 
     async editSaveKOTconfirm() {
       const whole = scope.serverSalesDataClone.noOfItemsInCart ? '' : ' All its dishes are cancelled.'
       const question = `Are you sure you want to Save the KOT?${whole}`
       if (await showPopup('Save Kot', question, popupButtons.cancelOrOk)) return scope.editSaveKOT()
       // Its dishes must not reach the kitchen a second time.
-      delete currentOrder().kotToEdit
+      setCartUse({ is: 'ticket', order: currentOrder() })
       await scope.clearCartB4Enter()
     },
     editSaveKOT() {
-      const { kotToEdit } = currentOrder()
+      const kotToEdit = editedKot()
       send({
         isItEditKot: true,
         sales_id4kot: kotToEdit?.sale_id,

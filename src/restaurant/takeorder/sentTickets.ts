@@ -1,7 +1,7 @@
 import { takeOrderServerApis, type TicketRow } from '@/api/takeOrderServerApis'
 import type { Kot } from '@/documents/table'
 import { screenDialog } from '@/frame/dialogs/screenDialog'
-import type { ServedOrder } from './currentOrder'
+import type { ServedOrder } from '@/sales/cartUse'
 import { orderKey, servedOrder, currentOrder } from './servedOrder'
 import type { TakeOrderScreen } from './takeOrderScreen'
 

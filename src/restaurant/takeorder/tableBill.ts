@@ -3,13 +3,17 @@ import { takeOrderServerApis } from '@/api/takeOrderServerApis'
 import type { SaleState } from '@/documents/openSale'
 import { go, goFromHere } from '@/frame/navigation/navigation'
 import { popupButtons, showPopup } from '@/frame/dialogs/popups'
+import { showingErrors } from '@/frame/dialogs/showingErrors'
 import { printHelperSvc } from '@/printing/printHelperSvc'
+import { cartUse } from '@/sales/cartUse'
 import { completionOf } from '@/sales/checkout'
+import { useCartFor } from '@/sales/openCart'
+import { openedAnew } from '@/sales/orderKinds'
 import { paymentOf } from '@/sales/payments'
 import type { SaleScreen } from '@/sales/saleScreen'
 import { rootState } from '@/state/rootState'
 import { restaurantDataSvc } from '../tables/restaurantDataSvc'
-import { intoCart, isCurrent, isServing, makeRoom, orderKey, servedOrder, currentOrder } from './servedOrder'
+import { isCurrent, orderKey, servedOrder, currentOrder } from './servedOrder'
 import type { TakeOrderScreen } from './takeOrderScreen'
 
 declare module './takeOrderScreen' {
@@ -49,33 +53,26 @@ export function tableBill(scope: TakeOrderScreen): TableBill & Replaced {
   const { cancelCheckout, closeInvoice } = scope
   const own = currentOrder()
 
-  const billRequest = () => intoCart(() => takeOrderServerApis.loadAllOrderItemBeforeCheckOutApi(orderKey()))
+  const orError = showingErrors(() => scope)
+  const billRequest = () => takeOrderServerApis.loadAllOrderItemBeforeCheckOutApi(orderKey())
 
   /** Resolves with true when the cart holds the bill, and the waiter still waits for it. */
   async function loadBill(): Promise<boolean> {
-    if (!scope.kotnum4Order) {
-      scope.noItemsToBillAlertPopup()
-      return false
-    }
-    if (!(await makeRoom())) return false
-    const order = currentOrder()
-    const isLoaded = await scope.changeSale(billRequest(), (sale) => {
-      order.isBill = true
-      order.billAsOpened = structuredClone(sale)
-      delete order.kotToEdit
-      scope.syncServerResult(sale)
-    })
-    return isLoaded && isServing(order)
+    if (scope.kotnum4Order) return useCartFor({ is: 'tableBill', order: currentOrder() }, billRequest)
+    scope.noItemsToBillAlertPopup()
+    return false
   }
 
   return {
-    async loadAllOrderItemBeforeCheckOut() {
+    loadAllOrderItemBeforeCheckOut: orError(async () => {
       const go = goFromHere()
       if (await loadBill()) await go('app.restaurantCart')
-    },
-    async makeQuickPayment() {
-      if (await loadBill()) scope.doQuickSale(scope.sale.amount_due ?? 0)
-    },
+    }),
+    makeQuickPayment: orError(async () => {
+      if (!(await loadBill())) return
+      scope.syncServerResult(scope.sale)
+      await scope.doQuickSale(scope.sale.amount_due ?? 0)
+    }),
     noItemsToBillAlertPopup: () =>
       void showPopup('No Items to Make Bill', "No Kot's Placed", popupButtons.cancelOrOk),
 
@@ -117,17 +114,13 @@ export function tableBill(scope: TakeOrderScreen): TableBill & Replaced {
     },
 
     billedOrder() {
+      const use = cartUse()
+      if (use.is !== 'tableBill' || use.isDone) return undefined
       const { table_no, order_no } = orderKey()
-      const order = currentOrder()
-      if (!order.isBill || order.isDone) return undefined
-      const openAgain = async () => {
-        const sale = await billRequest()()
-        if (typeof sale === 'object') order.billAsOpened = structuredClone(sale)
-        return sale
-      }
+      const openAgain = () => openedAnew(use, billRequest)
       return {
         load: () => restaurantDataSvc.getBillForOrder(table_no, order_no),
-        bill: order.billAsOpened && { opened: order.billAsOpened, openAgain, screen: 'app.restaurantCart' },
+        bill: use.opened && { opened: use.opened, openAgain, screen: 'app.restaurantCart' },
       }
     },
 
@@ -170,7 +163,8 @@ export function tableBill(scope: TakeOrderScreen): TableBill & Replaced {
     /** After Quick Pay the cart holds the bill: the next dishes are not chosen into it. */
     cancelCheckout() {
       cancelCheckout()
-      if (currentOrder().isBill && rootState.currentState === 'app.takeOrder') void go('app.restaurantCart')
+      if (cartUse().is === 'tableBill' && rootState.currentState === 'app.takeOrder')
+        void go('app.restaurantCart')
     },
 
     closeInvoice() {

@@ -3,7 +3,6 @@ import { afterEach, beforeEach, expect, it, vi, type MockInstance } from 'vitest
 import { restaurantServerApis } from '@/api/restaurantServerApis'
 import { salesServerApis } from '@/api/salesServerApis'
 import { takeOrderServerApis } from '@/api/takeOrderServerApis'
-import type { SaleState } from '@/documents/openSale'
 import { router } from '@/frame/navigation/navigation'
 import type { StateName } from '@/frame/navigation/navigationStates'
 import type { Customer } from '@/documents/person'
@@ -16,7 +15,8 @@ import { startSettingsDataSvc } from '@/settings/settingsDataSvc'
 import { newQueue } from '@/frame/inTurn'
 import { linesUnderWay } from '@/sales/goodsUnderWay'
 import { SalesCntrlr } from '@/sales/SalesCntrlr'
-import { salesDataSvc } from '@/sales/salesDataSvc'
+import { startOpenCart, useCartFor } from '@/sales/openCart'
+import { salesDataSvc, startSalesDataSvc } from '@/sales/salesDataSvc'
 import { raise } from '@/state/events'
 import { rootState } from '@/state/rootState'
 import { createScope } from '@/state/scope'
@@ -35,8 +35,6 @@ usePracticeShop(() => {
   startItemDataSvc()
   startCustomerDataSvc()
   startRestaurantDataSvc()
-  startServedOrder()
-  startLostTickets()
 }, 'restaurant')
 
 const { saveTableOrderApi } = takeOrderServerApis
@@ -103,6 +101,10 @@ async function servedTable(): Promise<number> {
 }
 
 beforeEach(() => {
+  startSalesDataSvc()
+  startOpenCart()
+  startServedOrder()
+  startLostTickets()
   rootState.isLoggedIn = true
   openPopups.length = 0
 })
@@ -207,15 +209,6 @@ it('keeps whom an order was given to, with no dish left in the cart and after it
   await openAgain(table)
   await choosePerson(second!)
   await untilOrderOf(second!)
-})
-
-it('takes no order into the cart of a stored sale that is being edited', async () => {
-  rootState.sale_id = 1
-  const opening = newOrder()
-  expect(await answer('OK')).toContain('Finish or cancel the edit first')
-  await opening
-  expect(currentOrder().currentTableNo).not.toBe(nextTable)
-  rootState.sale_id = null
 })
 
 it('sends half portions, and counts them as they are', async () => {
@@ -507,7 +500,7 @@ it('asks before it forgets dishes or payments', async () => {
   expect([currentOrder().currentTableNo, scope.sale.cart!.length]).toEqual([table, 1])
 
   const another = newOrder()
-  await answer('Clear The Cart')
+  await answer('Give It Up')
   await another
   await answered()
   expect(scope.sale.cart).toEqual([])
@@ -519,11 +512,8 @@ it('goes on after a reload with the dishes of their table, and with what the til
   await answered()
   const remembered = Object.entries(localStorage)
   raise('appLogOut')
-  takeOrderDataSvc.emptyCart()
-  delete rootState.takeOrderCartInfo
   await nextTick()
   for (const [place, text] of remembered) localStorage.setItem(place, text)
-  startServedOrder()
   raise('employeeLogginSuccess')
   const another = newOrder()
   expect(await answer('Go Back')).toContain('1 Dal tadka')
@@ -533,24 +523,23 @@ it('goes on after a reload with the dishes of their table, and with what the til
   expect(await answer('Go Back')).toContain('1 Dal tadka')
   expect([await leaving, rootState.currentState]).toEqual([false, 'app.takeOrder'])
 
-  // Nobody remembers whose it is after a reload, as with a sale of the till.
-  await answered()
-  delete rootState.takeOrderCartInfo
+  // Nobody remembers whose it is, as after a login at another browser.
   raise('appLogOut')
   await newOrder()
-  expect(await answer('Clear The Cart')).toBe('The last sale is not finished: 1 Dal tadka.')
   await answered()
   expect([scope.sale.cart, await mayLogOut()]).toEqual([[], true])
+  const [suspended] = await salesServerApis.allSuspendedSalesApi()
+  expect(suspended).toMatchObject({ goods: ['Dal tadka'] })
 })
 
 it('names after a reload the dishes to which no answer came, and waits for them no longer', async () => {
-  startServedOrder()
   await newOrder()
   await answered()
   // The first has reached the server.
   await salesServerApis.addItem2CartApi({ item: dish('Upma').item_id })
   const cart = takeOrderDataSvc.getserverCart()
   cart.underWay = ['Upma', 'Poha'].map((name) => ({ name, isLate: true }))
+  await nextTick()
   raise('employeeLogginSuccess')
   expect(await answer('OK')).toContain('No answer came for 1 Upma, 1 Poha.')
   expect(cart).toMatchObject({ underWay: [], salesData: { cart: [{ name: 'Upma' }] } })
@@ -601,35 +590,28 @@ it('lets the till sell while a ticket is still on its way', async () => {
   const openTill = () => till.run(() => SalesCntrlr(createScope(rootState)))!
   openTill().addItem2CartExpiryCheck(dish('Upma'))
   const bill = openTill()
-  const another = newOrder()
-  expect(await answer('Go Back')).toBe('The last sale is not finished: 1 Upma.')
-  await another
-  expect(rootState.currentState).toBe('app.sales')
   deliver()
   await untilTickets(table, [['1 Dal tadka']])
   await bill.changeSale(() => salesServerApis.getSalesApi())
   expect([openPopups, bill.sale.cart]).toMatchObject([[], [{ name: 'Upma' }]])
-  await bill.cancelSale()
+
+  // It waits while a table is served.
+  await newOrder()
+  await answered()
+  expect(scope.sale.cart).toEqual([])
+  expect(await salesServerApis.allSuspendedSalesApi()).toContainEqual(
+    expect.objectContaining({ goods: ['Upma'] }),
+  )
   till.stop()
 })
 
-it('leaves neither the dishes of a table nor the sale at the till without a word', async () => {
+it('does not leave the dishes of a table for the till without a word', async () => {
   await newOrder()
   choose('Dal tadka')
   await answered()
-  const opening = rootState.takeOrderCartInfo!.leaveOrder()
+  const opening = useCartFor({ is: 'counterSale' })
   expect(await answer('Go Back')).toContain('1 Dal tadka')
   expect([await opening, rootState.currentState]).toEqual([false, 'app.takeOrder'])
-
-  delete rootState.takeOrderCartInfo
-  const openTill = async () => salesDataSvc.openWith((await salesServerApis.getSalesApi()) as SaleState)
-  await openTill()
-  const table = newOrder()
-  expect(await answer('Clear The Cart')).toBe('The last sale is not finished: 1 Dal tadka.')
-  await table
-  await answered()
-  expect(scope.sale.cart).toEqual([])
-  await openTill()
 })
 
 it('changes a ticket in its place, or leaves it as it was', async () => {
@@ -663,7 +645,6 @@ it('changes a ticket in its place, or leaves it as it was', async () => {
 
   await openAgain(table)
   await scope.openEditKot(tableOf(table).orders[0]!.Kots[0]!)
-  expect(scope.sale.cart).toBeUndefined()
   await answered()
   await scope.DeleteItemFromCart(1)
   await scope.DeleteItemFromCart(1)

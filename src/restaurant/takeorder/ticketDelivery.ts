@@ -1,13 +1,14 @@
 import { computed, reactive } from 'vue'
-import type { HttpReply } from '@/api/http'
+import { isUnanswered } from '@/api/http'
+import { customersServerApis } from '@/api/customersServerApis'
 import { inBackground } from '@/api/inBackground'
 import { takeOrderServerApis, type KotRequest } from '@/api/takeOrderServerApis'
 import { rootState } from '@/state/rootState'
 import { salesDataSvc } from '@/sales/salesDataSvc'
-import type { CurrentOrder } from './currentOrder'
+import type { CartUse } from '@/sales/cartUse'
 
 export interface SentTicket {
-  order: CurrentOrder
+  use: Extract<CartUse, { is: 'ticket' }>
   /** What is said when the kitchen does not get it. */
   lost: string
 }
@@ -20,7 +21,9 @@ interface TicketUnderWay extends SentTicket {
 /** By their requests: no answer has come yet. */
 export const underWay: Map<string, TicketUnderWay> = reactive(new Map())
 
-const tablesOf = (tickets: TicketUnderWay[]) => [...new Set(tickets.map(({ order }) => order.currentTableNo))]
+const tablesOf = (tickets: TicketUnderWay[]) => [
+  ...new Set(tickets.map(({ use }) => use.order.currentTableNo)),
+]
 
 export const tablesWithTicketUnderWay = (): number[] => tablesOf([...underWay.values()])
 /** Those whose tickets are held up. */
@@ -37,8 +40,6 @@ export function noteTicket({ request_id }: KotRequest, sent: SentTicket): void {
   setTimeout(() => (ticket.isLate = true), patience)
 }
 
-const isUnanswered = (error: unknown) => (error as Partial<HttpReply> | undefined)?.status === 0
-
 /**
  * Sends a ticket until the server answers: a waiter walks out of reach with the order already in his head. The same
  * request does not reach the kitchen twice.
@@ -46,11 +47,16 @@ const isUnanswered = (error: unknown) => (error as Partial<HttpReply> | undefine
 export async function deliverTicket(ticket: KotRequest, sent: SentTicket): Promise<void> {
   // It ends with the login: the next employee's cart is another one.
   const { inTurn } = salesDataSvc
+  const { customer_id } = sent.use.order
   noteTicket(ticket, sent)
   try {
     for (;;) {
       try {
-        return void (await inBackground(() => takeOrderServerApis.saveTableOrderApi(ticket)))
+        return void (await inBackground(async () => {
+          // A cart that was emptied has forgotten whose it is.
+          if (customer_id) await customersServerApis.addCustomer2OrdersApi({ customer_id })
+          return takeOrderServerApis.saveTableOrderApi(ticket)
+        }))
       } catch (error) {
         if (!isUnanswered(error)) throw error
         await new Promise((resolve) => setTimeout(resolve, pause))
