@@ -39,7 +39,7 @@ export interface BilledOrder {
   bill?: { opened: SaleState; openAgain(): Promise<SaleReply>; screen: StateName }
 }
 
-export function billedOrder(): BilledOrder | undefined {
+export function orderOfBill(): BilledOrder | undefined {
   const use = cartUse()
   if (use.is !== 'orderBill' || use.isDone) return undefined
   const { sale_id, opened } = use

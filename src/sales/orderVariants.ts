@@ -14,7 +14,7 @@ import { checkoutDetailsOf } from './checkout'
 import { cartUse, setCartUse, type CartUse } from './cartUse'
 import { differencesTo, whatIsLost } from './givenUp'
 import { mayGiveUp, saleOrError } from './openCart'
-import { billedOrder, type BilledOrder } from './orderKinds'
+import { orderOfBill, type BilledOrder } from './orderKinds'
 import { paperOf } from './receiptDialogs'
 import type { CurrentSale } from './salesDataSvc'
 import type { SaleScreen } from './saleScreen'
@@ -212,7 +212,7 @@ export function orderVariants(scope: SaleScreen): OrderVariants {
       Object.assign(use, { is: 'orderBill', sale_id, opened } satisfies Partial<CartUse>)
     },
 
-    billedOrder,
+    billedOrder: orderOfBill,
 
     async payIfOpen(request) {
       const reply = await request().catch((error: unknown) => ({ error }))

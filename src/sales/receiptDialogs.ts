@@ -1,7 +1,7 @@
 import { salesServerApis, type SaleId } from '@/api/salesServerApis'
 import type { SaleState } from '@/documents/openSale'
 import { lastingDialog, makingRoom } from '@/frame/dialogs/lastingDialog'
-import { print2pdf } from './print2pdf'
+import { mailInvoice } from './mailInvoice'
 import { printHelperSvc } from '@/printing/printHelperSvc'
 import { receiptCommon } from '@/receipts/receiptCommon'
 import { createScope, install } from '@/state/scope'
@@ -77,7 +77,7 @@ export function receiptDialogs(scope: SaleScreen): ReceiptDialogs {
     closeInvoice: () => invoice.close(),
 
     print2pdf() {
-      if (scope.recipteDataAfterSales) void print2pdf(scope.recipteDataAfterSales)
+      if (scope.recipteDataAfterSales) void mailInvoice(scope.recipteDataAfterSales)
     },
   }
 }

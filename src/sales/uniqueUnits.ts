@@ -4,7 +4,7 @@ import type { UniqueUnit } from '@/documents/stock'
 import { screenDialog } from '@/frame/dialogs/screenDialog'
 import { isHeldIn, isSameUnit } from '@/sharedRules/uniqueUnits'
 import { unitInStock } from '@/items/units/unitsInStock'
-import { showIMEINumberDetails } from '@/items/units/unitViewer'
+import { showNumbersOfUnit } from '@/items/units/unitViewer'
 import type { ItemForSale } from './itemEntry'
 import type { SaleScreen } from './saleScreen'
 
@@ -28,7 +28,7 @@ export interface UniqueUnits {
   /** Sells the piece that has this serial or IMEI number; false when there is none. */
   addUnitByNumber(number: string): boolean
   closeUniqueItemsModal(): void
-  showIMEINumberDetails: typeof showIMEINumberDetails
+  showIMEINumberDetails: typeof showNumbersOfUnit
 }
 
 export const isUniqueLine = ({ serialnumber, imeiNumbers }: CartLine): boolean =>
@@ -83,6 +83,6 @@ export function uniqueUnits(scope: SaleScreen): UniqueUnits {
       return true
     },
     closeUniqueItemsModal: () => void units.close(),
-    showIMEINumberDetails,
+    showIMEINumberDetails: showNumbersOfUnit,
   }
 }

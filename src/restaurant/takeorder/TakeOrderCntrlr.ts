@@ -13,7 +13,7 @@ import { sentTickets } from './sentTickets'
 import { cartUse, isAtTable } from '@/sales/cartUse'
 import { useCartFor } from '@/sales/openCart'
 import { currentOrder } from './servedOrder'
-import { splitBill } from './splitBill'
+import { billSplitting } from './splitBill'
 import { tableBill } from './tableBill'
 import { takeOrderDataSvc } from './takeOrderDataSvc'
 import type { TakeOrderScreen } from './takeOrderScreen'
@@ -46,7 +46,7 @@ export function TakeOrderCntrlr(screen: RootState): TakeOrderScreen {
     sentTickets,
     orderCustomer,
     tableBill,
-    splitBill,
+    billSplitting,
   ])
   const { currentState } = rootState
   const order = currentOrder()

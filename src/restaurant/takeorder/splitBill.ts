@@ -34,7 +34,7 @@ function moveUnit(from: TicketLine, to: TicketLine): void {
   to.quantity_purchased += unit
 }
 
-export function splitBill(scope: TakeOrderScreen): SplitBillMembers {
+export function billSplitting(scope: TakeOrderScreen): SplitBillMembers {
   const dialog = screenDialog(() => import('@/screens/Restaurant/split.vue'), scope)
 
   return {

@@ -8,7 +8,7 @@ import type { PdfPage } from '@/platform/desktopShell'
 import { startCustomerDataSvc } from '@/people/customerDataSvc'
 import { rootState } from '@/state/rootState'
 import { usePracticeShop } from '@/testing/practiceShop'
-import { print2pdf } from './print2pdf'
+import { mailInvoice } from './mailInvoice'
 import { sampleSale } from '@/printing/sampleSale'
 
 const { shop } = usePracticeShop(startCustomerDataSvc)
@@ -41,7 +41,7 @@ afterEach(() => {
 
 const mailed = (enableEmail: object) => {
   Object.assign(settings, { enableEmail })
-  return print2pdf({ ...sampleSale, customer: 'Anu <b>Rao</b>', email: 'anu@example.org' } as never)
+  return mailInvoice({ ...sampleSale, customer: 'Anu <b>Rao</b>', email: 'anu@example.org' } as never)
 }
 
 it('mails the bill that the customer got, and leaves no file behind', async () => {

@@ -8,7 +8,7 @@ import InvoiceUnified from '@/printing/InvoiceUnified.vue'
 const delay = 1000
 
 /** Mails the finished sale in the layout in which it is printed, where the shop wants that. */
-export async function print2pdf(sale: PrintedSale & { customer_id?: string }): Promise<void> {
+export async function mailInvoice(sale: PrintedSale & { customer_id?: string }): Promise<void> {
   if (!isMailedAfterSale()) return
   await new Promise((resolve) => setTimeout(resolve, delay))
   const page = document.createElement('div')
