@@ -5,7 +5,7 @@ import { rootState } from '@/state/rootState'
 import { usePracticeShop } from '@/testing/practiceShop'
 import { expensesServerApis } from './expensesServerApis'
 import { itemsServerApis } from './itemsServerApis'
-import { loyalityServerApis } from './loyalityServerApis'
+import { loyalityServerApis } from './loyaltyCardsServerApis'
 import { salesServerApis } from './salesServerApis'
 import { saloonServerApis } from './saloonServerApis'
 

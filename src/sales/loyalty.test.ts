@@ -1,6 +1,6 @@
 import { effectScope } from 'vue'
 import { expect, it } from 'vitest'
-import { loyalityServerApis } from '@/api/loyalityServerApis'
+import { loyalityServerApis } from '@/api/loyaltyCardsServerApis'
 import { salesServerApis } from '@/api/salesServerApis'
 import { openPopups } from '@/frame/dialogs/popups'
 import { createScope } from '@/state/scope'

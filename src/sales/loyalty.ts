@@ -1,5 +1,5 @@
 import { inBackground } from '@/api/inBackground'
-import { loyalityServerApis, type CardsOfCustomer } from '@/api/loyalityServerApis'
+import { loyalityServerApis, type CardsOfCustomer } from '@/api/loyaltyCardsServerApis'
 import type { LoyaltyCard } from '@/documents/loyalty'
 import type { Payment } from '@/documents/trade'
 import { money } from '@/sharedRules/roundOff'

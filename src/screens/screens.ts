@@ -11,8 +11,8 @@ const promoCntrlr = async () => (await import('@/crm/campaigns/promoCntrlr')).pr
 const crmTemplatesCntrlr = async () => (await import('@/crm/crmTemplatesCntrlr')).crmTemplatesCntrlr
 const FeedbackCntrlr = async () => (await import('@/crm/feedback/FeedbackCntrlr')).FeedbackCntrlr
 const customersLoyalityCntrlr = async () =>
-  (await import('@/crm/loyalty/customersLoyalityCntrlr')).customersLoyalityCntrlr
-const loyaltyCntrlr = async () => (await import('@/crm/loyalty/loyaltyCntrlr')).loyaltyCntrlr
+  (await import('@/crm/loyalty/loyaltyCardsCntrlr')).customersLoyalityCntrlr
+const loyaltyCntrlr = async () => (await import('@/crm/loyalty/loyaltyRulesCntrlr')).loyaltyCntrlr
 const newCrmTemplateCntrls = async () => (await import('@/crm/newCrmTemplateCntrls')).newCrmTemplateCntrls
 const visitsCntrlr = async () => (await import('@/crm/visitsCntrlr')).visitsCntrlr
 const iHomeCntrlr = async () => (await import('@/dashboard/iHomeCntrlr')).iHomeCntrlr
@@ -185,8 +185,8 @@ export const screens: Record<StateName, ScreenFiles> = {
   'app.appointments': [() => import('./Saloon/appointments.vue'), AppointmentCntrl],
 
   // CRM, loyalty and feedback
-  'app.customersLoyality': [() => import('./Loyality/customersLoyality.vue'), customersLoyalityCntrlr],
-  'app.loyaltyRules': [() => import('./Loyalty/loyaltyRules.vue'), loyaltyCntrlr],
+  'app.customersLoyality': [() => import('./LoyaltyCards/loyaltyCards.vue'), customersLoyalityCntrlr],
+  'app.loyaltyRules': [() => import('./LoyaltyRules/loyaltyRules.vue'), loyaltyCntrlr],
   'app.promo': [() => import('./Promo/crm.vue'), promoCntrlr],
   'app.campaign': [() => import('./Promo/index.vue'), promoCntrlr],
   'app.crmTemplates': [() => import('./Promo/crmTemplates.vue'), crmTemplatesCntrlr],

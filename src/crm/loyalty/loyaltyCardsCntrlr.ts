@@ -11,7 +11,7 @@ import { messageDuration, savePerson } from '@/people/savePerson'
 import type { RootState } from '@/state/rootState'
 import { install } from '@/state/scope'
 import { isAsOpened } from '../saveRecord'
-import { loyalityDataSvc } from './loyalityDataSvc'
+import { loyalityDataSvc } from './loyaltyCardsDataSvc'
 
 export type CustomersLoyalityScope = ReturnType<typeof customersLoyalityCntrlr>
 
@@ -95,8 +95,8 @@ export function customersLoyalityCntrlr(screen: RootState) {
       }
     },
   })
-  const newCard = screenDialog(() => import('@/screens/Loyality/newCustomerLoyality.vue'), scope)
-  const details = screenDialog(() => import('@/screens/Loyality/customersLoyalityDetails.vue'), scope)
+  const newCard = screenDialog(() => import('@/screens/LoyaltyCards/newLoyaltyCard.vue'), scope)
+  const details = screenDialog(() => import('@/screens/LoyaltyCards/loyaltyCardDetails.vue'), scope)
 
   onScan((code) => {
     const card = scope.cards.find(({ customersLoyality_number }) => customersLoyality_number === code)

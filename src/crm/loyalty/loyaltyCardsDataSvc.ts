@@ -1,4 +1,4 @@
-import { loyalityServerApis } from '@/api/loyalityServerApis'
+import { loyalityServerApis } from '@/api/loyaltyCardsServerApis'
 import { spareNumbers, type LoyaltyCard } from '@/documents/loyalty'
 import { crmDocument, crmDocuments } from '../crmDocuments'
 

@@ -1,4 +1,4 @@
-import { loyaltyServerApis } from '@/api/loyaltyServerApis'
+import { loyaltyServerApis } from '@/api/loyaltyRulesServerApis'
 import type { LoyaltyRules, PointBand } from '@/documents/loyalty'
 import { go, stateParams } from '@/frame/navigation/navigation'
 import { screenDialog } from '@/frame/dialogs/screenDialog'
@@ -7,7 +7,7 @@ import { APPCONFIG } from '@/platform/APPCONFIG'
 import { rootState, type RootState } from '@/state/rootState'
 import { install } from '@/state/scope'
 import { isAsOpened, saveRecord, tell } from '../saveRecord'
-import { loyaltyDataSvc } from './loyaltyDataSvc'
+import { loyaltyDataSvc } from './loyaltyRulesDataSvc'
 
 export type LoyaltyScope = ReturnType<typeof loyaltyCntrlr>
 
@@ -83,6 +83,6 @@ export function loyaltyCntrlr(screen: RootState) {
       await saveRecord(loyaltyServerApis.saveLoyaltyApi, scope.loyalty, scope.close)
     },
   })
-  const dialog = screenDialog(() => import('@/screens/Loyalty/rule.vue'), scope)
+  const dialog = screenDialog(() => import('@/screens/LoyaltyRules/rule.vue'), scope)
   return scope
 }
