@@ -4,8 +4,8 @@ import { rootState } from '@/state/rootState'
 import { createScope, install } from '@/state/scope'
 import { COMMONFUNC } from './COMMONFUNC'
 import { openPopups } from './dialogs/popups'
-import { dataUtilsSvc } from './dataUtilsSvc'
-import { helperSvc } from './helperSvc'
+import { dataUtilsSvc } from './uncalled/dataUtilsSvc'
+import { helperSvc } from './uncalled/helperSvc'
 
 const items = [
   { categoryId: 12, ItemType: 'Normal', subCategoryId: 3, subCategory: 'Syrups' },

@@ -9,7 +9,7 @@ import { listen } from '@/state/events'
 import { rootState } from '@/state/rootState'
 import { openCompanionApp } from '@/testing/companionApp'
 import { nuvikCommonSvc } from './nuvikCommonSvc'
-import { nuvikSaleSync } from './nuvikSaleSync'
+import { nuvikSaleSync } from '../uncalled/nuvikSaleSync'
 import { nuvikSSESvc } from './nuvikSSESvc'
 
 let service: Awaited<ReturnType<typeof openCompanionApp>>

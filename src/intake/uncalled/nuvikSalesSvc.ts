@@ -1,9 +1,9 @@
-import { fileUtilsSvc } from '@/frame/fileUtilsSvc'
+import { fileUtilsSvc } from '@/frame/uncalled/fileUtilsSvc'
 import { customerDataSvc } from '@/people/customerDataSvc'
 import { APPCONFIG } from '@/platform/APPCONFIG'
 import { rootState } from '@/state/rootState'
 import { invoiceIdOf, type InvoiceInfo } from './invoiceFolders'
-import { appType, nickNameOf, nuvikCommonSvc, ownerInfo } from './nuvikCommonSvc'
+import { appType, nickNameOf, nuvikCommonSvc, ownerInfo } from '../companion/nuvikCommonSvc'
 
 /** An invoice whose PDF lies at `path`. */
 export type InvoiceFile = InvoiceInfo & { path: string }

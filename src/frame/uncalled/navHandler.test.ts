@@ -1,9 +1,9 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { rootState } from '@/state/rootState'
 import { navHandler } from './navHandler'
-import { go } from './navigation'
+import { go } from '../navigation/navigation'
 
-vi.mock('./navigation', () => ({ go: vi.fn() }))
+vi.mock('../navigation/navigation', () => ({ go: vi.fn() }))
 
 const [root, a, b, c, d] = ['app.promo', 'app.items', 'app.sales', 'app.cart', 'app.payment'] as const
 

@@ -1,4 +1,4 @@
-import { utilsSvc } from './utilsSvc'
+import { utilsSvc } from '../utilsSvc'
 
 /** For callers to come: what kind of document an id belongs to. */
 export const dataUtilsSvc = {

@@ -13,8 +13,8 @@ import {
   type Bill,
   type ReportSource,
 } from '@/sharedRules/reports/bills'
-import { headOf } from './summaryReports'
-import { sourceOf, type ReportParams } from './tradeQueries'
+import { headOf } from '../summaryReports'
+import { sourceOf, type ReportParams } from '../tradeQueries'
 
 /** In what open bills of customers differ from those of suppliers. */
 const saleFields = {

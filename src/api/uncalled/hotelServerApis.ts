@@ -1,4 +1,4 @@
-import { endpoint, endpointWithReply, restClient } from './restClient'
+import { endpoint, endpointWithReply, restClient } from '../restClient'
 
 /** For callers to come: records of a hotel, as the server wants them. */
 export const hotelServerApis = restClient('reply', {

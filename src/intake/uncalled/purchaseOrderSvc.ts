@@ -1,5 +1,5 @@
 import { getFormattedDateForQuery } from '@/frame/writing/shopDates'
-import { nuvikCommonSvc } from './nuvikCommonSvc'
+import { nuvikCommonSvc } from '../companion/nuvikCommonSvc'
 
 interface Period {
   status: string

@@ -1,4 +1,4 @@
-import type { StoredDocument } from './storedDocument'
+import type { StoredDocument } from '../storedDocument'
 
 export interface Room extends StoredDocument {
   /** By which bookings name it. */

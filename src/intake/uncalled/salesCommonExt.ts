@@ -5,7 +5,7 @@ import { itemDataSvc } from '@/items/itemDataSvc'
 import { loggerSvc } from '@/logging/loggerSvc'
 import type { SaleScreen } from '@/sales/saleScreen'
 import { install } from '@/state/scope'
-import { nuvikCommonSvc } from './nuvikCommonSvc'
+import { nuvikCommonSvc } from '../companion/nuvikCommonSvc'
 import { nuvikPaymentSvc } from './nuvikPaymentSvc'
 
 const notPaid = 'No Payment has been made yet. Please Ask Customer to Pay using Brontel App.'

@@ -7,8 +7,8 @@ import { employeeDataSvc } from '@/people/employeeDataSvc'
 import { computeUtils } from '@/sharedRules/computeUtils'
 import { paymentText } from '@/sharedRules/paymentText'
 import type { Bill } from '@/sharedRules/reports/bills'
-import { find } from './names'
-import { purchasesOf, salesOf, type ReportParams } from './tradeQueries'
+import { find } from '../names'
+import { purchasesOf, salesOf, type ReportParams } from '../tradeQueries'
 
 interface TransactionQuery {
   start_date?: DateValue

@@ -1,6 +1,6 @@
 import { rootState } from '@/state/rootState'
-import { go, type StateParams } from './navigation'
-import type { StateName } from './navigationStates'
+import { go, type StateParams } from '../navigation/navigation'
+import type { StateName } from '../navigation/navigationStates'
 
 declare module '@/state/rootState' {
   interface RootState {

@@ -1,8 +1,8 @@
 import { computed } from 'vue'
-import { hotelServerApis } from '@/api/hotelServerApis'
+import { hotelServerApis } from '@/api/uncalled/hotelServerApis'
 import { applyChange, createLiveCollection, emptyCollection, LiveRecord } from '@/databases/liveCollection'
 import { pouchChangesEventHelper } from '@/databases/pouchChangesEventHelper'
-import type { Room, RoomBooking } from '@/documents/hotel'
+import type { Room, RoomBooking } from '@/documents/uncalled/hotel'
 
 const rooms = createLiveCollection<RoomRecord>()
 const bookings = createLiveCollection<RoomBooking>()

@@ -1,4 +1,4 @@
-import { nuvikCommonSvc, type CompanionReply } from './nuvikCommonSvc'
+import { nuvikCommonSvc, type CompanionReply } from '../companion/nuvikCommonSvc'
 
 export interface CompanionPayment {
   amount: number

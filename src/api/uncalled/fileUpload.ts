@@ -1,4 +1,4 @@
-import { request } from './http'
+import { request } from '../http'
 
 /** For callers to come: hands a file to any address, as the field "file" of a form. Nothing is said of what became of it. */
 export function uploadFileToUrl(file: File, uploadUrl: string): void {
