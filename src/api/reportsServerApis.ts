@@ -1,5 +1,5 @@
 import type { DateValue } from '@/frame/writing/shopDates'
-import { endpoint, endpointWithReply, restClient } from './restClient'
+import { endpoint, restClient } from './restClient'
 import { salesServerApis, type SaleEditData } from './salesServerApis'
 
 /** What a report is asked for. */
@@ -99,7 +99,7 @@ export interface ReportFile {
   text: string
 }
 
-type ReportFileHead = Omit<ReportFile, 'text'>
+export type ReportFileHead = Omit<ReportFile, 'text'>
 
 /** A row of the files from which customers and suppliers are imported. */
 export type TallyPerson = Record<
@@ -179,19 +179,3 @@ export const reportsServerApis = {
   saveEditSalesApi,
   deleteSalesApi,
 }
-
-/** For callers to come: files of reports that the server keeps. */
-export const reportsDownloadServerApis = restClient('error', {
-  generateReport: endpoint<ReportFileRequest, ReportFileHead>('GET', 'reports/generateReport'),
-  /** The newest first. */
-  getAllReports: endpoint<void, ReportFileHead[]>('GET', 'reports/getAllReports'),
-  deleteReport: endpoint<{ id: number }, Message>('GET', 'reports/deleteReport'),
-  deleteAllReports: endpoint<void, Message>('GET', 'reports/deleteAllReports'),
-  downloadReport: endpoint<{ id: number }, ReportFile>('GET', 'reports/downloadReport'),
-})
-
-/** For callers to come: customers and suppliers for the shop's accounting package, and from it: its file of masters, as text. */
-export const tallyServerApis = restClient('reply', {
-  importToBrontel: endpointWithReply<{ xml: string }, TallyPeople>('POST', 'tally/convertTallyToBrontel'),
-  exportFromBrontel: endpointWithReply<void, { xml: string }>('GET', 'tally/convertBrontelToTally'),
-})

@@ -65,14 +65,6 @@ export const pingServer = ({ port, ipv4Addresses }: { port: number; ipv4Addresse
     }),
   ).catch(() => undefined)
 
-/** For callers to come: the addresses under which others on the network see this computer. */
-export async function getAllLocalIPS(): Promise<{ ip: string; mac: string }[]> {
-  const addresses = (await globalThis.desktopShell?.networkAddresses()) ?? []
-  return addresses
-    .filter(({ family, internal }) => family === 'IPv4' && !internal)
-    .map(({ address: ip, mac }) => ({ ip, mac }))
-}
-
 const isServerChosen = (): boolean => isIPv4Address(kassaroServerDetails.serverIp)
 
 /** Where a shop of this app type usually is comes first. */

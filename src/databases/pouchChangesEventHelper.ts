@@ -1,17 +1,7 @@
 import type { StoredDocument } from '@/documents/storedDocument'
 import { allOfType, documentFeeds, type DbSuffix, type Follower } from './documentFeed'
 import { feedViews } from '@/sharedRules/feedViews'
-import {
-  addChild,
-  applyChange,
-  emptyCollection,
-  PouchDbItem,
-  removeChild,
-  updateChild,
-  updateIndexes,
-  type CollectionRules,
-  type LiveCollection,
-} from './liveCollection'
+import { applyChange, emptyCollection, type CollectionRules, type LiveCollection } from './liveCollection'
 
 type Selection = {
   [suffix in DbSuffix]:
@@ -34,15 +24,6 @@ export interface CollectionParams {
   dbSufix?: DbSuffix
   /** Document type → the collection that holds its documents. */
   allConfigs: Record<string, CollectionEntry>
-}
-
-/** For callers to come: stores that keep their own lists. */
-const ownLists = {
-  PouchDbItem,
-  addChild,
-  updateChild,
-  updateIndexes,
-  removeChild,
 }
 
 /**
@@ -70,6 +51,4 @@ export const pouchChangesEventHelper = {
       })
     }
   },
-
-  ...ownLists,
 }

@@ -9,36 +9,19 @@ import {
 import { itemDataSvc } from '@/items/itemDataSvc'
 import type { ItemRecord } from '@/items/itemRecords'
 
-const known = <Value>(value: Value): Value | 'N/A' => value || 'N/A'
+export const known = <Value>(value: Value): Value | 'N/A' => value || 'N/A'
 
 /** Stock without a batch number stands under a name of its own, which says nothing to people. */
 export const batchText = (batchId?: string): string => (batchId === noBatch ? 'N/A' : known(batchId ?? ''))
 
-const dayText = (expiry: Batch['expiry']) => getFormattedDateForReportDisplay(expiry)
+export const dayText = (expiry: Batch['expiry']) => getFormattedDateForReportDisplay(expiry)
 
 /** Every stock line, in the order of the items. */
-const stockLines = (): { item?: ItemRecord; batch: Batch }[] =>
+export const stockLines = (): { item?: ItemRecord; batch: Batch }[] =>
   itemDataSvc.getItemQuantities().flatMap(({ item_id, batches }) => {
     const item = itemDataSvc.getItemByItemId(item_id)
     return batches.map((batch) => ({ item, batch }))
   })
-
-export const stockInventory = {
-  /** For callers to come: also what is counted below zero, but nothing that is used up. */
-  getInventoryStock: () =>
-    stockLines()
-      .filter(({ batch }) => batch.quantity)
-      .map(({ item, batch }) => ({
-        item_number: known(item?.item_number),
-        item_name: item?.name,
-        stockKey: known(batch.stockKey),
-        batch_id: batchText(batch.batchId),
-        quantity: batch.quantity,
-        reorderLevel: known(item?.reorderLevel),
-        description: known(item?.description),
-        expiry_date: dayText(batch.expiry),
-      })),
-}
 
 export const stockExpiryRep = {
   /**

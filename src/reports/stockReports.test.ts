@@ -4,7 +4,8 @@ import { kassaroPouchSvc } from '@/connection/kassaroPouchSvc'
 import { startItemDataSvc } from '@/items/itemDataSvc'
 import { openLocalDatabases } from '@/testing/localDatabases'
 import { inventoryRep } from './inventoryRep'
-import { stockExpiryRep, stockInventory } from './stockLists'
+import { stockExpiryRep } from './stockLists'
+import { stockInventory } from './uncalled/stockInventory'
 
 const item = (item_id: number, info: object, batches: object = {}) => ({
   _id: `item_${item_id}`,

@@ -9,7 +9,7 @@ import { APPCONFIG } from '@/platform/APPCONFIG'
 import { settingsDataSvc } from '@/settings/settingsDataSvc'
 import { raise } from '@/state/events'
 import { rootState } from '@/state/rootState'
-import { nuvikCommonSvc } from './nuvikCommonSvc'
+import { deviceId } from './deviceId'
 import { ring, stopRinging } from './noticeSound'
 
 export interface CompanionNotice {
@@ -133,9 +133,11 @@ let stream: EventSource | undefined
 /** The browser connects again by itself. */
 function followNotices(): void {
   const { apiUrl3, endPoints } = rootState.mergedConfigurationsData?.customerApp ?? {}
-  const isWanted = !!endPoints?.notices && !!APPCONFIG.serverSerialNumber && 'EventSource' in globalThis
-  const id = isWanted ? encodeURIComponent(nuvikCommonSvc.getDeviceId()) : ''
-  const address = isWanted ? `${apiUrl3}/${endPoints.notices}?id=${id}` : undefined
+  const { serverSerialNumber } = APPCONFIG
+  const isWanted = endPoints?.notices && serverSerialNumber && 'EventSource' in globalThis
+  const address = isWanted
+    ? `${apiUrl3}/${endPoints.notices}?id=${encodeURIComponent(deviceId(serverSerialNumber))}`
+    : undefined
   if (stream?.url === address) return
   stream?.close()
   stream = address ? new EventSource(address) : undefined

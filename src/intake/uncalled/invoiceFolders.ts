@@ -5,7 +5,7 @@ import { go } from '@/frame/navigation/navigation'
 import { popupButtons, showPopup } from '@/frame/dialogs/popups'
 import { loggerSvc } from '@/logging/loggerSvc'
 import { rootState } from '@/state/rootState'
-import { appType } from '../companion/nuvikCommonSvc'
+import { appType } from '../companion/deviceId'
 
 /** What the shop notes of an invoice whose PDF it keeps. */
 export interface InvoiceInfo {

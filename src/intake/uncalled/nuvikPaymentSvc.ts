@@ -1,4 +1,4 @@
-import { nuvikCommonSvc, type CompanionReply } from '../companion/nuvikCommonSvc'
+import { nuvikCommonSvc, type CompanionReply } from './nuvikCommonSvc'
 
 export interface CompanionPayment {
   amount: number

@@ -3,7 +3,8 @@ import { customerDataSvc } from '@/people/customerDataSvc'
 import { APPCONFIG } from '@/platform/APPCONFIG'
 import { rootState } from '@/state/rootState'
 import { invoiceIdOf, type InvoiceInfo } from './invoiceFolders'
-import { appType, nickNameOf, nuvikCommonSvc, ownerInfo } from '../companion/nuvikCommonSvc'
+import { appType } from '../companion/deviceId'
+import { nickNameOf, nuvikCommonSvc, ownerInfo } from './nuvikCommonSvc'
 
 /** An invoice whose PDF lies at `path`. */
 export type InvoiceFile = InvoiceInfo & { path: string }

@@ -1,4 +1,4 @@
-import { nuvikCommonSvc, type CompanionReply } from '../companion/nuvikCommonSvc'
+import { nuvikCommonSvc, type CompanionReply } from './nuvikCommonSvc'
 import { needsAmount, refuse, type PaymentRequest } from './nuvikPaymentSvc'
 
 export interface Scannable extends Partial<PaymentRequest> {

@@ -1,5 +1,5 @@
 import { getFormattedDateForQuery } from '@/frame/writing/shopDates'
-import { nuvikCommonSvc } from '../companion/nuvikCommonSvc'
+import { nuvikCommonSvc } from './nuvikCommonSvc'
 
 interface Period {
   status: string

@@ -1,11 +1,11 @@
-import { COMMONFUNC } from '@/frame/COMMONFUNC'
+import { COMMONFUNC } from '@/frame/uncalled/COMMONFUNC'
 import { messageOf } from '@/frame/commonControllerValidationSvc'
 import { popupButtons, showPopup } from '@/frame/dialogs/popups'
 import { itemDataSvc } from '@/items/itemDataSvc'
 import { loggerSvc } from '@/logging/loggerSvc'
 import type { SaleScreen } from '@/sales/saleScreen'
 import { install } from '@/state/scope'
-import { nuvikCommonSvc } from '../companion/nuvikCommonSvc'
+import { nuvikCommonSvc } from './nuvikCommonSvc'
 import { nuvikPaymentSvc } from './nuvikPaymentSvc'
 
 const notPaid = 'No Payment has been made yet. Please Ask Customer to Pay using Brontel App.'

@@ -10,6 +10,7 @@ import { loggerSvc } from '@/logging/loggerSvc'
 import { APPCONFIG } from '@/platform/APPCONFIG'
 import { settingsDataSvc } from '@/settings/settingsDataSvc'
 import { rootState } from '@/state/rootState'
+import { appType, deviceId } from '../companion/deviceId'
 
 export interface CompanionReply<Data = unknown> {
   data: Data
@@ -28,9 +29,6 @@ export interface DashBoardModule {
 
 const outdatedApp = 10000
 const version = '0.0.2'
-
-/** The service knows each shop by the kind of its app and its serial number. */
-export const appType = () => (rootState.appType ?? '').toLowerCase()
 
 /** What customers may know of the owner. */
 export function ownerInfo() {
@@ -106,9 +104,9 @@ export const nuvikCommonSvc = {
     nuvikCommonSvc.showErrorPopup('Please Restart Application And Try Again', 'Invalid Server Address')
     throw 'Invalid Server Address'
   },
-  getDeviceId: () => `${appType()}_${nuvikCommonSvc.getServerAddress()}`,
+  getDeviceId: () => deviceId(nuvikCommonSvc.getServerAddress()),
   getToken: () => nuvikCommonSvc.getDeviceId(),
-  /** For callers to come: the version that the service is told. */
+  /** The version that the service is told. */
   getVersion: () => version,
   getDeviceSignature: () => ({ id: nuvikCommonSvc.getDeviceId(), token: nuvikCommonSvc.getToken(), version }),
   /** Who made a code that customers scan. */
@@ -120,17 +118,17 @@ export const nuvikCommonSvc = {
   ): Promise<CompanionReply<Data>> =>
     send<Data>(endPoint, { device: nuvikCommonSvc.getDeviceSignature(), param }),
 
-  /** For callers to come: what customers see of the shop. */
+  /** What customers see of the shop. */
   getShopInfo: () => ({ ...ownerInfo(), shopId: nuvikCommonSvc.getServerAddress(), appType: appType() }),
 
-  /** For callers to come: "" for whoever is not known; a phone number may stand for the customer's own. */
+  /** "" for whoever is not known; a phone number may stand for the customer's own. */
   async getNickNameOfNuvikUser(nuvikNumber: string, allowPhoneNumber = false): Promise<string> {
     const { length } = nuvikNumber
     const isValid = length >= 6 && length <= (allowPhoneNumber ? 13 : 6)
     return isValid ? nickNameOf(nuvikNumber) : ''
   },
 
-  /** For callers to come: sends the shop's settings to the companion service anew. */
+  /** Sends the shop's settings to the companion service anew. */
   hardReset: () =>
     maintain('Reset', async () => {
       const { ownersInfo, ...settings } = rootState.mergedConfigurationsData!
@@ -139,10 +137,10 @@ export const nuvikCommonSvc = {
       await nuvikCommonSvc.apiCaller('hardResetData', { applicationSettings })
     }),
   update: () => maintain('Update', async () => nuvikCommonSvc.apiCaller('updateData')),
-  /** For callers to come: the service is working on the shop's data. */
+  /** The service is working on the shop's data. */
   isInMaintenance: () => isInMaintenance,
 
-  /** For callers to come: what a screen for the shop's place on the market leads to. */
+  /** What a screen for the shop's place on the market leads to. */
   getDashBoardModules(): DashBoardModule[] {
     const { bEnableNuvikInvoices } = rootState.mergedConfigurationsData?.customerApp ?? {}
     const hasInvoices = isOn(bEnableNuvikInvoices) && APPCONFIG.bLocalServer !== false
@@ -159,11 +157,11 @@ export const nuvikCommonSvc = {
     ]
   },
 
-  /** For callers to come: whether customers find the shop open in their app. */
+  /** Whether customers find the shop open in their app. */
   isShopRunning: () => nuvikCommonSvc.apiCaller('isShopRunning'),
-  /** For callers to come: closes it there. */
+  /** Closes it there. */
   suspendShop: () => nuvikCommonSvc.apiCaller('suspendShop'),
-  /** For callers to come: opens it there. */
+  /** Opens it there. */
   resumeShop: () => nuvikCommonSvc.apiCaller('resumeShop'),
 
   showErrorPopup: (message: string, title = 'Error') =>

@@ -1,6 +1,6 @@
 import type { RootState } from '@/state/rootState'
 import { install } from '@/state/scope'
-import type { SearchText } from './searchText'
+import type { SearchText } from '../finding/searchText'
 
 export interface PagedScreen extends RootState {
   /** The list being paged. */

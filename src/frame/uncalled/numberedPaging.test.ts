@@ -5,7 +5,7 @@ import { rootState } from '@/state/rootState'
 import { createScope, install } from '@/state/scope'
 import { provideScope } from '../navigation/screen'
 import { pagingViewRep } from './numberedPaging'
-import NumericPaginationRow from '../uncalled/numericPaginationRow.vue'
+import NumericPaginationRow from './numericPaginationRow.vue'
 
 const screenWith = (entries: number) => {
   const rData = Array.from({ length: entries }, (_, id) => ({ id }))

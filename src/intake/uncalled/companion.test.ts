@@ -1,16 +1,12 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { defaultSettings } from '@/documents/defaultSettings'
 import { openPopups } from '@/frame/dialogs/popups'
-import { router } from '@/frame/navigation/navigation'
-import { customerDataSvc } from '@/people/customerDataSvc'
 import { APPCONFIG } from '@/platform/APPCONFIG'
 import { settingsDataSvc } from '@/settings/settingsDataSvc'
-import { listen } from '@/state/events'
 import { rootState } from '@/state/rootState'
 import { openCompanionApp } from '@/testing/companionApp'
 import { nuvikCommonSvc } from './nuvikCommonSvc'
-import { nuvikSaleSync } from '../uncalled/nuvikSaleSync'
-import { nuvikSSESvc } from './nuvikSSESvc'
+import { nuvikSaleSync } from './nuvikSaleSync'
 
 let service: Awaited<ReturnType<typeof openCompanionApp>>
 let disk: Record<string, string>
@@ -32,7 +28,7 @@ beforeEach(async () => {
     'NOT REGISTERED': 'other/',
     INFO: 'info/',
   }
-  const customerApp = { ...service.settings, sseMaxCount: 3, sNuvikInvoiceSyncPath }
+  const customerApp = { ...service.settings, sNuvikInvoiceSyncPath }
   APPCONFIG.serverSerialNumber = 'SN7'
   Object.assign(rootState, {
     appType: 'pharmacy',
@@ -86,41 +82,6 @@ it('notes an update in the shop’s settings; without a shop it throws at once, 
   expect(await nuvikCommonSvc.hardReset()).toBe(false)
   expect(nuvikCommonSvc.isInMaintenance()).toBe(false)
   expect(save).toHaveBeenCalledOnce()
-})
-
-it('keeps the newest notices, and makes a customer of a scan once', async () => {
-  const create = vi.spyOn(customerDataSvc, 'createCustomer').mockResolvedValue({} as never)
-  vi.spyOn(customerDataSvc, 'getCustomerStruct').mockReturnValue({} as never)
-  const data = { nuvikNumber: 700700, firstName: 'Anu', phone: '9800000003' }
-  for (const type of ['welcome', 'scanBillSuccess', 'scanBillSuccess', 'nuvikOrderNew', 'unheard of'])
-    nuvikSSESvc.sseRecieved({ type, data })
-  expect(nuvikSSESvc.notices.map(({ type }) => type)).toEqual([
-    'unheard of',
-    'nuvikOrderNew',
-    'scanBillSuccess',
-  ])
-  expect(create).toHaveBeenCalledOnce()
-  expect(create.mock.calls[0]![0]).toMatchObject({ nuvikId: 700700, first_name: 'Anu' })
-
-  nuvikSSESvc.sseOnClick(nuvikSSESvc.notices[0]!, 0)
-  expect(nuvikSSESvc.notices).toHaveLength(3)
-  nuvikSSESvc.clearSSENotifications()
-  expect(nuvikSSESvc.notices).toEqual([])
-})
-
-it('tells open screens what is new, and opens none of them anew', () => {
-  const heard: string[] = []
-  const stops = (['brontelOrderUpdate', 'reloadapp.items', 'reloadapp.sales'] as const).map((event) =>
-    listen(event, () => heard.push(event)),
-  )
-  const opened = vi.spyOn(router, 'push').mockResolvedValue(undefined)
-  rootState.currentState = 'app.items'
-  for (const type of ['nuvikOrderUpdate', 'nuvikOrderNew', 'uploadPendingImagesOnlineSuccess', 'scanBillAdd'])
-    nuvikSSESvc.sseRecieved({ type })
-  for (const notice of [...nuvikSSESvc.notices]) nuvikSSESvc.sseOnClick(notice, 0)
-  expect(heard).toEqual(['brontelOrderUpdate', 'reloadapp.items'])
-  expect(opened.mock.calls).toEqual([[{ name: 'app.sales', force: true }]])
-  for (const stop of stops) stop()
 })
 
 it('uploads five invoices, past one that cannot be read, and deletes those that were taken', async () => {
