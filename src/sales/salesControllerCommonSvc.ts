@@ -7,10 +7,8 @@ import { checkout } from './checkout'
 import { checkoutDetails } from './checkoutDetails'
 import { currentSale } from './currentSale'
 import { dispatch } from './dispatch'
-import { fuelSale } from './fuelSale'
 import { itemEntry } from './itemEntry'
 import { loyalty } from './loyalty'
-import { notePad } from './notePad'
 import { orderVariants } from './orderVariants'
 import { payments } from './payments'
 import { people } from './people'
@@ -41,8 +39,6 @@ const installers: Installer<SaleScreen>[] = [
   orderVariants,
   receiptDialogs,
   salesHistory,
-  fuelSale,
-  notePad,
 ]
 
 export const salesControllerCommonSvc = {

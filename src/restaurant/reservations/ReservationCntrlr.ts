@@ -10,7 +10,6 @@ import { reservationDSvc } from './reservationDSvc'
 import { reservationPeriods } from './reservationPeriod'
 import type { ReservationScreen } from './reservationScreen'
 import { tableReservations } from './tableReservations'
-import { walkIns } from './walkIns'
 
 export type ReservationScope = ReturnType<typeof ReservationCntrlr>
 
@@ -26,7 +25,6 @@ export function ReservationCntrlr(screen: RootState) {
     tableReservations,
     newReservations,
     reservationPeriods,
-    walkIns,
   ])
 
   const today = computed(() => reservationDSvc.todaysReservations())

@@ -13,7 +13,6 @@ import { sentTickets } from './sentTickets'
 import { cartUse, isAtTable } from '@/sales/cartUse'
 import { useCartFor } from '@/sales/openCart'
 import { currentOrder } from './servedOrder'
-import { billSplitting } from './splitBill'
 import { tableBill } from './tableBill'
 import { takeOrderDataSvc } from './takeOrderDataSvc'
 import type { TakeOrderScreen } from './takeOrderScreen'
@@ -46,7 +45,6 @@ export function TakeOrderCntrlr(screen: RootState): TakeOrderScreen {
     sentTickets,
     orderCustomer,
     tableBill,
-    billSplitting,
   ])
   const { currentState } = rootState
   const order = currentOrder()

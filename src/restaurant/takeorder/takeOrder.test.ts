@@ -19,10 +19,11 @@ import { startOpenCart, useCartFor } from '@/sales/openCart'
 import { salesDataSvc, startSalesDataSvc } from '@/sales/salesDataSvc'
 import { raise } from '@/state/events'
 import { rootState } from '@/state/rootState'
-import { createScope } from '@/state/scope'
+import { createScope, installAll } from '@/state/scope'
 import { usePracticeShop } from '@/testing/practiceShop'
 import { restaurantDataSvc, startRestaurantDataSvc } from '../tables/restaurantDataSvc'
 import type { OrderRecord } from '../tables/tableRecord'
+import { splitBill, type SplitBillMembers } from '../uncalled/splitBill'
 import { startLostTickets } from './lostTickets'
 import { mayLogOut, serveTable, currentOrder, startServedOrder } from './servedOrder'
 import { TakeOrderCntrlr } from './TakeOrderCntrlr'
@@ -675,15 +676,16 @@ it('moves dishes to a bill of their own, half portions too', async () => {
   scope.sendKOT()
   await untilTickets(table, [['0.5 Dal tadka,2 Upma']])
   await openAgain(table)
-  await scope.showSplit()
-  const [[dal, upma]] = scope.orderditems as [
-    [(typeof scope.orderditems)[0][0], (typeof scope.orderditems)[0][0]],
+  const bills = installAll<TakeOrderScreen & SplitBillMembers>(scope, [splitBill])
+  await bills.showSplit()
+  const [[dal, upma]] = bills.orderditems as [
+    [(typeof bills.orderditems)[0][0], (typeof bills.orderditems)[0][0]],
   ]
-  scope.getfrmSplit(dal, 0, 0)
-  scope.getfrmSplit(upma, 1, 0)
-  scope.getfrmSplit(upma, 1, 0)
-  scope.addBackToMainSplit(upma.item_id)
-  await scope.splitBill()
+  bills.getfrmSplit(dal, 0, 0)
+  bills.getfrmSplit(upma, 1, 0)
+  bills.getfrmSplit(upma, 1, 0)
+  bills.addBackToMainSplit(upma.item_id)
+  await bills.splitBill()
   await untilTickets(table, [['1 Upma'], ['0.5 Dal tadka,1 Upma']])
   expect(tableOf(table).totGuests).toBe(2)
 })

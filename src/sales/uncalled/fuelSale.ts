@@ -1,22 +1,18 @@
 import { salesServerApis } from '@/api/salesServerApis'
 import { printHelperSvc } from '@/printing/printHelperSvc'
-import type { SaleScreen } from './saleScreen'
-
-declare module './saleScreen' {
-  interface SaleScreen extends FuelSale {}
-}
+import type { SaleScreen } from '../saleScreen'
 
 /** A petrol pump sells without a cart: its record is the whole sale, and has a receipt of its own. */
 export interface FuelSale {
   /** The last sale of fuel, while its receipt can be printed again. */
   fuelData?: object
 
-  /** For callers to come: a pump's sale, paid in cash. */
+  /** A pump's sale, paid in cash. */
   quickPayForfuel(fuel: object): void
   reprintFuelReceipt(): void
 }
 
-export const fuelSale = (scope: SaleScreen): FuelSale => ({
+export const fuelSale = (scope: SaleScreen & FuelSale): FuelSale => ({
   fuelData: undefined,
 
   quickPayForfuel(fuel) {

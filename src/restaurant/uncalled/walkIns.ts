@@ -4,11 +4,7 @@ import { go } from '@/frame/navigation/navigation'
 import { popupButtons, showPopup } from '@/frame/dialogs/popups'
 import { screenDialog } from '@/frame/dialogs/screenDialog'
 import { serveTable } from '../takeorder/servedOrder'
-import type { ReservationScreen } from './reservationScreen'
-
-declare module './reservationScreen' {
-  interface ReservationScreen extends WalkIns {}
-}
+import type { ReservationScreen } from '../reservations/reservationScreen'
 
 /** Guests who just come, to a table that may be reserved. */
 export interface WalkIns {
@@ -17,7 +13,7 @@ export interface WalkIns {
   /** What stands against it. */
   makeNewOrderErrData: Reservation[]
 
-  /** For callers to come: begins it, or first says until when the table is reserved. */
+  /** Begins it, or first says until when the table is reserved. */
   createNewOrder(table_no: number): Promise<void>
   makeNewOrderErrMsgModalclose(): void
   confirmAlreadyReserved(): Promise<void>
@@ -25,9 +21,9 @@ export interface WalkIns {
   takeWalkIn(): void
 }
 
-export function walkIns(scope: ReservationScreen): WalkIns {
-  const warning = screenDialog(() => import('@/screens/Restaurant/makeNewOrderErrMsg.vue'), scope)
-  const form = screenDialog(() => import('@/screens/Restaurant/takeNewOrder.vue'), scope)
+export function walkIns(scope: ReservationScreen & WalkIns): WalkIns {
+  const warning = screenDialog(() => import('@/screens/uncalled/makeNewOrderErrMsg.vue'), scope)
+  const form = screenDialog(() => import('@/screens/uncalled/takeNewOrder.vue'), scope)
 
   return {
     walkIn: { table_no: 0, order_desc: '' },

@@ -2,26 +2,22 @@ import { customersServerApis, type NoteRecord } from '@/api/customersServerApis'
 import { popupButtons, showPopup } from '@/frame/dialogs/popups'
 import { stillInFront } from '@/frame/dialogs/modals'
 import { screenDialog } from '@/frame/dialogs/screenDialog'
-import type { SaleScreen } from './saleScreen'
-
-declare module './saleScreen' {
-  interface SaleScreen extends NotePad {}
-}
+import type { SaleScreen } from '../saleScreen'
 
 /** The employee's own notes, kept by the server. */
 export interface NotePad {
   Notepadstruct: NoteRecord
   showNoteedit: boolean
 
-  /** For callers to come: opens them. */
+  /** Opens them. */
   Notepad(): Promise<void>
   saveNotepad(note: NoteRecord): Promise<void>
   showconfirmnote(note: NoteRecord): Promise<void>
   closeNote(): void
 }
 
-export function notePad(scope: SaleScreen): NotePad {
-  const dialog = screenDialog(() => import('@/screens/Sales/noteMakerSales.vue'), scope)
+export function notePad(scope: SaleScreen & NotePad): NotePad {
+  const dialog = screenDialog(() => import('@/screens/uncalled/noteMakerSales.vue'), scope)
 
   return {
     Notepadstruct: {},

@@ -2,12 +2,8 @@ import { takeOrderServerApis, type SplitLine, type TicketLine } from '@/api/take
 import { go } from '@/frame/navigation/navigation'
 import { popupButtons, showPopup } from '@/frame/dialogs/popups'
 import { screenDialog } from '@/frame/dialogs/screenDialog'
-import { orderKey, servedOrder } from './servedOrder'
-import type { TakeOrderScreen } from './takeOrderScreen'
-
-declare module './takeOrderScreen' {
-  interface TakeOrderScreen extends SplitBillMembers {}
-}
+import { orderKey, servedOrder } from '../takeorder/servedOrder'
+import type { TakeOrderScreen } from '../takeorder/takeOrderScreen'
 
 /** Some of the guests pay for themselves: their dishes move to an order of their own, unit by unit. */
 export interface SplitBillMembers {
@@ -16,7 +12,7 @@ export interface SplitBillMembers {
   /** What moves, by item. */
   item4split: Record<number, SplitLine>
 
-  /** For callers to come: opens the bill in parts. */
+  /** Opens the bill in parts. */
   showSplit(): Promise<void>
   closesplit(): void
   getfrmSplit(line: TicketLine, indx: number, index: number): void
@@ -34,8 +30,8 @@ function moveUnit(from: TicketLine, to: TicketLine): void {
   to.quantity_purchased += unit
 }
 
-export function billSplitting(scope: TakeOrderScreen): SplitBillMembers {
-  const dialog = screenDialog(() => import('@/screens/Restaurant/split.vue'), scope)
+export function splitBill(scope: TakeOrderScreen & SplitBillMembers): SplitBillMembers {
+  const dialog = screenDialog(() => import('@/screens/uncalled/split.vue'), scope)
 
   return {
     get orderditems() {
