@@ -39,6 +39,13 @@ const serverFiles = import.meta.glob<string>(['../server/**/*.ts', '!**/*.test.t
   eager: true,
 })
 
+it('runs nothing that counts as uncalled', () => {
+  const called = Object.entries({ ...files, ...serverFiles }).filter(
+    ([file, text]) => !file.includes('/uncalled/') && /'[^'\n]*\/uncalled\/[^'\n]*'/.test(text),
+  )
+  expect(called.map(([file]) => file)).toEqual([])
+})
+
 it('has a server that runs nothing of the client but documents and shared rules', () => {
   const taken = Object.entries(serverFiles).flatMap(([file, text]) => {
     const imports = [...text.matchAll(/^import (?!type)[^']*'@\/(\w+)\/.*'/gm)]

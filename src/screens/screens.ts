@@ -65,7 +65,7 @@ const dbManagersAndTimeMachine = async () =>
 
 /**
  * What each screen is made of: its template, and the controller that fills its view model. A hotel's rooms have a service
- * (`restaurant/hotel/`) and no screen.
+ * (`restaurant/uncalled/hotelSvc.ts`) and no screen.
  */
 export const screens: Record<StateName, ScreenFiles> = {
   // Application frame

@@ -1,6 +1,6 @@
 import { endpoint, endpointWithReply, restClient } from '../restClient'
 
-/** For callers to come: records of a hotel, as the server wants them. */
+/** Records of a hotel, as the server wants them. */
 export const hotelServerApis = restClient('reply', {
   createTarrif: endpoint<object>('POST', 'hotel/createTarrif', { once: 'form' }),
   updateTarrif: endpointWithReply<object>('POST', 'hotel/updateTarrif'),

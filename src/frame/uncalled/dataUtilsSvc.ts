@@ -1,6 +1,6 @@
 import { utilsSvc } from '../utilsSvc'
 
-/** For callers to come: what kind of document an id belongs to. */
+/** What kind of document an id belongs to. */
 export const dataUtilsSvc = {
   /** "category" of "category_4"; ids without a type are their own. */
   getDocType: (id: string): string => utilsSvc.getConfigType(id) || id,

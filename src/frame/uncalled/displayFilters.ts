@@ -1,4 +1,4 @@
-/** For callers to come, this whole file: how lists and reports show what they hold. */
+/** How lists and reports show what they hold. */
 
 import dayjs from 'dayjs'
 import { rootState } from '@/state/rootState'

@@ -30,7 +30,7 @@ export interface DuplicateChecks {
   restrictNumberLength(field: string, record: Record<string, unknown>, maxLength: number): void
 }
 
-/** For callers to come: no two persons share a phone or bank account. */
+/** No two persons share a phone or bank account. */
 export function installDuplicateChecks<S extends RootState & CommonToolkit>(scope: S): S & DuplicateChecks {
   const self = scope as S & DuplicateChecks
   const lastAccepted: Record<string, unknown> = {}

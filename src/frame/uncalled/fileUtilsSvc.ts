@@ -15,7 +15,7 @@ function drawn(canvas: HTMLCanvasElement, picture: Picture, scaleFactor: number)
   return canvas
 }
 
-/** For callers to come: pictures of items, scaled and turned into text. */
+/** Pictures of items, scaled and turned into text. */
 export const fileUtilsSvc = {
   async compressImage(file: Blob, scaleFactor: number): Promise<string> {
     const canvas = document.createElement('canvas')

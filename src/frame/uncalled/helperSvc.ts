@@ -1,6 +1,6 @@
 type Values = Record<string, unknown>
 
-/** For callers to come: small operations on records, which are changed in place. */
+/** Small operations on records, which are changed in place. */
 export const helperSvc = {
   deleteIfNotNull(key: string, record: Values): void {
     if (record[key]) delete record[key]

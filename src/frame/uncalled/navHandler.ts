@@ -29,7 +29,7 @@ function clearDownToRoot(): void {
 }
 
 /**
- * For callers to come: screens that move forward and back among themselves, independently of how else they are
+ * Screens that move forward and back among themselves, independently of how else they are
  * opened.
  */
 export const navHandler = {

@@ -4,13 +4,13 @@ import type { HomeDeliveryOrder } from './deliveryOrder'
 
 const orders = createLiveCollection<HomeDeliveryOrder>()
 
-/** For callers to come: the deliveries that are not finished yet. */
+/** The deliveries that are not finished yet. */
 export const deliveryOrderDataSvc = {
   getAllDocs: () => orders.collection,
   getDocById: (key: string) => documentOf(orders, `hd_${key}`),
 }
 
-/** For callers to come: the store stays empty until the first of them has started it. */
+/** The store stays empty until the first of them has started it. */
 export const startDeliveryOrderDataSvc = () =>
   pouchChangesEventHelper.listenToPouchDbChangesEvents2<HomeDeliveryOrder>({
     dbSufix: 'maindb',

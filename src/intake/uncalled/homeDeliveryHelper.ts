@@ -12,7 +12,7 @@ function fullNameOf(employee_id: string): string {
   return first_name + last_name
 }
 
-/** For callers to come: new delivery orders and sales, and who may owe for them. */
+/** New delivery orders and sales, and who may owe for them. */
 export const homeDeliveryHelper = {
   initializeSaleDoc(settings: SettingsDocument, employee_id: string): SaleDoc {
     return {

@@ -56,7 +56,7 @@ function mapFormItem2SaleItem(item: ItemRecord, stock: Batch, unit: UniqueUnit, 
 }
 
 /**
- * For callers to come: the cart of a delivery whose sale is put together on the device. Lines are named by their
+ * The cart of a delivery whose sale is put together on the device. Lines are named by their
  * place.
  */
 export const homeDeliveryLogic2 = {

@@ -37,7 +37,7 @@ const copy = async (from: string, to: string) => files().write(to, await files()
 const howToFix = markup`Please try this to fix:<br><b>1. Run as Adminstrator</b>, or<br><b>2. Change the Nuvik Invoice Folder</b>`
 
 /**
- * For callers to come: invoices as PDF files on the desktop's disk, on their way to the customers' app. The shop
+ * Invoices as PDF files on the desktop's disk, on their way to the customers' app. The shop
  * server makes the folders.
  */
 export const invoiceFolders = {

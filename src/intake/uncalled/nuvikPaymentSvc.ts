@@ -23,7 +23,7 @@ export function refuse(message: string): never {
 export const needsAmount = 'Please Enter Nuvik Number and Amount to Request Money'
 
 /**
- * For callers to come: customers pay from the companion app; the shop asks for the money, and looks whether it came.
+ * Customers pay from the companion app; the shop asks for the money, and looks whether it came.
  */
 export const nuvikPaymentSvc = {
   getPaymentInfo: (nuvikNumber: string, paymentId: string) =>

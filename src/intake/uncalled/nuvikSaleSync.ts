@@ -25,7 +25,7 @@ async function nextUploads(): Promise<InvoiceUpload[]> {
 
 let isSyncing = false
 
-/** For callers to come: customers who use the companion app find their invoices there. */
+/** Customers who use the companion app find their invoices there. */
 export const nuvikSaleSync = {
   ...invoiceFolders,
 

@@ -39,7 +39,7 @@ const submitInvoices = (invoiceDocs: InvoiceUpload[]) =>
 
 let isMapping = false
 
-/** For callers to come: invoices on their way to the customer's app. */
+/** Invoices on their way to the customer's app. */
 export const nuvikSalesSvc = {
   getShopInfo,
   getAPIParamFromData,

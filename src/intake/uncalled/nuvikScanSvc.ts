@@ -7,7 +7,7 @@ export interface Scannable extends Partial<PaymentRequest> {
   paymentId?: string
 }
 
-/** For callers to come: codes that customers scan for their bill. */
+/** Codes that customers scan for their bill. */
 export const nuvikScanSvc = {
   addScannable({ nuvikNumber, bRequestPay, amount, orderId, paymentId }: Scannable): Promise<CompanionReply> {
     if (bRequestPay && !amount) refuse(needsAmount)

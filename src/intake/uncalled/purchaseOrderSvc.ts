@@ -12,7 +12,7 @@ const { apiCaller } = nuvikCommonSvc
 
 let isInCart = false
 
-/** For callers to come: what customers order from the shop in the companion app. */
+/** What customers order from the shop in the companion app. */
 export const purchaseOrderSvc = {
   getAllPurchaseOrders: ({ status, startDate, endDate }: Period) =>
     apiCaller('getAllPurchaseOrders', {

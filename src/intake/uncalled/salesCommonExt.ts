@@ -11,7 +11,7 @@ import { nuvikPaymentSvc } from './nuvikPaymentSvc'
 const notPaid = 'No Payment has been made yet. Please Ask Customer to Pay using Brontel App.'
 
 /**
- * For callers to come: lets a selling screen ask for the bill's amount in the customer's own app. The till asks
+ * Lets a selling screen ask for the bill's amount in the customer's own app. The till asks
  * whether it came, nobody else.
  */
 export function salesCommonFuncExt(till: SaleScreen) {

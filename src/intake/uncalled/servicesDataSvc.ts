@@ -3,7 +3,7 @@ import { servicesServerApis } from '@/api/saloonServerApis'
 /** Failures resolve, too: callers look at the status of the reply. */
 const settled = <Reply>(reply: Promise<Reply>): Promise<Reply> => reply.catch((failed: Reply) => failed)
 
-/** For callers to come: what a salon does, as records of their own. */
+/** What a salon does, as records of their own. */
 export const servicesDataSvc = {
   createService: (service: object) => settled(servicesServerApis.postServicesApi(service)),
   updateService: (service: object) => settled(servicesServerApis.updateServicesApi(service)),

@@ -54,7 +54,7 @@ const headings: [field: string, heading: string][] = [
 const capitalize = (text: string): string =>
   text.replace(/\w\S*/g, (word) => word[0]!.toUpperCase() + word.slice(1).toLowerCase())
 
-/** For callers to come: people in other shapes, as a few fields, or rows under headings that everybody can read. */
+/** People in other shapes, as a few fields, or rows under headings that everybody can read. */
 export const formatElementDocSvc = {
   formatShortElement: (doc: AnyPerson): Partial<AnyPerson> =>
     Object.fromEntries(shortFields.flatMap((field) => (field in doc ? [[field, doc[field]]] : []))),

@@ -1,4 +1,4 @@
 import { reportsServerApis } from '@/api/reportsServerApis'
 
-/** For callers to come: the tax return of outward supplies, worked out by the shop server. */
+/** The tax return of outward supplies, worked out by the shop server. */
 export const gstr1 = { getResult: reportsServerApis.getGstReportApi }

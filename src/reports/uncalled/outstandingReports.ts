@@ -148,12 +148,12 @@ async function outstanding(fields: typeof saleFields, params: ReportParams, isPu
   }
 }
 
-/** For callers to come: what is still owed on each sale of a period. */
+/** What is still owed on each sale of a period. */
 export const salesOutReport = {
   getResult: (params: ReportParams) => outstanding(saleFields, params, false),
 }
 
-/** For callers to come: what the shop still owes on each purchase. */
+/** What the shop still owes on each purchase. */
 export const recOutReport = {
   getResult: (params: ReportParams) => outstanding(purchaseFields, params, true),
 }

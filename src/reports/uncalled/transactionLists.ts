@@ -26,7 +26,7 @@ const transaction = ({ doc, header, time, number, num = number, isReturn }: Bill
   status: doc.status,
 })
 
-/** For callers to come: a sale or purchase with the names that belong to it. */
+/** A sale or purchase with the names that belong to it. */
 export const saleRecvHelper = {
   /** What was sold or bought in a period, also what was rejected. */
   async getTransDetails({ docType, type, ...period }: TransactionQuery) {
@@ -41,7 +41,7 @@ export const saleRecvHelper = {
   },
 }
 
-/** For callers to come: the sales of a period. */
+/** The sales of a period. */
 export const salesHistory = {
   /** Sales and returns one by one, each with its own amounts. */
   async getResult(params: ReportParams) {

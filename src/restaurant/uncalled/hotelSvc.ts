@@ -41,7 +41,7 @@ export class RoomRecord extends LiveRecord {
   }
 }
 
-/** For callers to come: the rooms of a hotel, what they cost and who has booked them. */
+/** The rooms of a hotel, what they cost and who has booked them. */
 export const hotelSvc = {
   ...hotelServerApis,
   tariffCollections: tariffs.collection,
@@ -51,7 +51,7 @@ export const hotelSvc = {
   settingsCollections: settings.collection,
 }
 
-/** For callers to come: the first screen that needs the rooms starts this. */
+/** The first screen that needs the rooms starts this. */
 export function startHotelSvc(): void {
   pouchChangesEventHelper.initCollection({
     allConfigs: {

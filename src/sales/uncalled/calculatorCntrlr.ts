@@ -14,7 +14,7 @@ const operations = {
 export type OperationKey = keyof typeof operations
 
 /**
- * For callers to come: a pocket calculator, strictly from left to right, and each further "=" repeats the last
+ * A pocket calculator, strictly from left to right, and each further "=" repeats the last
  * operation.
  */
 export function calculatorCntrlr() {

@@ -17,7 +17,7 @@ interface Rules {
   dateText: string
 }
 
-/** For callers to come: the open documents of one type. They are followed as soon as somebody asks for them. */
+/** The open documents of one type. They are followed as soon as somebody asks for them. */
 export function openDocuments(type: string, { closed, date, dateText }: Rules) {
   const documents = createLiveCollection<OpenDocument>()
   const renderCallbacks = new Map<string, () => void>()

@@ -2,7 +2,7 @@ import { openDocuments } from './openDocuments'
 
 const handOver: { bSalesOrder?: boolean; deliveryInfo?: unknown; bCheckOut?: boolean; soData?: unknown } = {}
 
-/** For callers to come: the open sales orders, and what one screen leaves for the next. */
+/** The open sales orders, and what one screen leaves for the next. */
 export const salesOrderDataSvc = {
   ...openDocuments('so', {
     closed: ['completed', 'cancelled'],

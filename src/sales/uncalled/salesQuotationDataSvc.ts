@@ -2,7 +2,7 @@ import { openDocuments } from './openDocuments'
 
 const handOver: { bSQutation?: boolean; sqData?: unknown; isEdit?: boolean } = {}
 
-/** For callers to come: the open quotations, and what one screen leaves for the next. */
+/** The open quotations, and what one screen leaves for the next. */
 export const salesQuotationDataSvc = {
   ...openDocuments('sq', {
     closed: ['completed', 'C2SO', 'C2Sales'],
