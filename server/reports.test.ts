@@ -42,7 +42,9 @@ describe('what the shop sold and bought', () => {
   ])('is listed bill by bill: %s', async (sale_type, ids, total) => {
     expect(await report('DetailedSaleRestAPI', { sale_type })).toMatchObject({
       overall_summary_data: { total },
-      summ_data: ids.map((sale_id) => ({ sale_id, ...(sale_id === 'SR1' && { total: 101, profit: '---' }) })),
+      summ_data: ids.map((sale_id) =>
+        sale_id === 'SR1' ? { sale_id, total: 101, profit: '---' } : { sale_id },
+      ),
     })
   })
 

@@ -73,7 +73,7 @@ export function payBills(books: Books, kind: Kind, entry: CreditPayment): void {
       payment.payment_amount = money(payment.payment_amount - part)
       const { payment_type, ref_no } = payment
       const number = kind === 'sale' ? { payment_sale_id: id } : { payment_receiving_id: id }
-      bill.payments.push({ payment_type, payment_amount: part, ...(ref_no && { ref_no }), date, ...number })
+      bill.payments.push({ payment_type, payment_amount: part, ref_no: ref_no || undefined, date, ...number })
     }
     const header = headerOf(bill)
     header.pending_amount = money(header.pending_amount - amount)
@@ -91,9 +91,8 @@ export function payBills(books: Books, kind: Kind, entry: CreditPayment): void {
     payments: Object.fromEntries(entry.payments.map((one) => [one.payment_type, one.payment_amount])),
     bills: paid
       .filter(({ amount }) => amount)
-      .map(({ bill, amount }) => ({
-        ...('sale_id' in bill ? { sale_id: bill.sale_id } : { receiving_id: bill.receiving_id }),
-        amount,
-      })),
+      .map(({ bill, amount }) =>
+        'sale_id' in bill ? { sale_id: bill.sale_id, amount } : { receiving_id: bill.receiving_id, amount },
+      ),
   })
 }

@@ -33,9 +33,10 @@ export function withUnits(info: Omit<ItemInfo, 'unitsInfo'>): ItemInfo {
   const factor = info.conversionFactor || 1
   const baseUnitId = info.sellingUnitId || 1
   const defaultPurchaseUnitId = info.purchaseUnitId || 1
+  // Where both are the same unit, it is the selling one.
   const unitsInfo = {
+    [defaultPurchaseUnitId]: { factor, purchasePrice },
     [baseUnitId]: { factor: 1, purchasePrice: purchasePrice / factor },
-    ...(defaultPurchaseUnitId !== baseUnitId && { [defaultPurchaseUnitId]: { factor, purchasePrice } }),
   }
   return { ...info, baseUnitId, defaultSellingUnitId: baseUnitId, defaultPurchaseUnitId, unitsInfo }
 }

@@ -38,10 +38,10 @@ export function addOpeningStock(books: Books, item_id: number, lines: OpeningSto
       sellingPrice: Number(line.sellingPrice ?? info.sellingPrice) || 0,
       mrp: Number(line.mrp ?? info.mrp) || 0,
       discountId: Number(line.discountId) || 0,
-      ...(line.expiry && { expiry: line.expiry }),
-      ...(line.manufactureDate && { manufactureDate: line.manufactureDate }),
+      expiry: line.expiry || undefined,
+      manufactureDate: line.manufactureDate || undefined,
       ...(info.hasVariants && variantFields(line)),
-      ...(units && { uniqueDetails: units }),
+      uniqueDetails: units,
     }
     addBatch(books, item_id, batch, { time, user, comment: 'Opening stock' })
   })

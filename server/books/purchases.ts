@@ -134,7 +134,7 @@ export function bookPurchase(books: Books, entry: FinishedPurchase): Purchase {
       supplier_id,
       supplier: supplier ? fullName(supplier) : '',
       payment_type: paymentText(payments),
-      ...(discount && { discount }),
+      discount,
       percent: discount?.percent ?? 0,
       GSTIN: supplier?.gstin_number ?? '',
       comment: '',

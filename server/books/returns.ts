@@ -86,9 +86,10 @@ function returnedLines<L extends Line>(
     if (!(quantity_purchased > 0)) throw new Refusal('Please enter a quantity')
     if (quantity_purchased > left) throw new Refusal(`Only ${left} of ${traded.name} can still be returned`)
     const named = units[traded.line] ?? []
-    const isNamed = 'uniqueDetails' in traded && named.length === quantity_purchased
-    const uniqueDetails = isNamed && traded.uniqueDetails?.filter((unit) => isHeldIn(unit, named))
-    return { ...traded, quantity_purchased, ...(uniqueDetails && { uniqueDetails }) }
+    const back = { ...traded, quantity_purchased }
+    if ('uniqueDetails' in back && named.length === quantity_purchased)
+      back.uniqueDetails = back.uniqueDetails?.filter((unit) => isHeldIn(unit, named))
+    return back
   })
 }
 
@@ -152,7 +153,7 @@ function bookReturn<P extends Parent, L extends Line, H extends Header, Sums ext
       ...kind.ownFields(info, payments),
       ...sums,
       total,
-      ...(worth > total && { returnCharge: money(worth - total) }),
+      returnCharge: worth > total ? money(worth - total) : undefined,
       creditAmt,
     },
     items,
@@ -214,7 +215,7 @@ export function sendBack(books: Books, entry: ReturnEntry): PurchaseReturn {
         supplier_id,
         supplier,
         payment_type: paymentText(payments),
-        ...(discount && { discount }),
+        discount,
         percent,
       }),
       unitsOf: leavingUnits,

@@ -127,7 +127,7 @@ export async function completePurchase(
     }),
     rounding,
     discount: percent
-      ? { method, percent, amount: discountAmount(purchase), ...(!bPercent && { bPercent }) }
+      ? { method, percent, amount: discountAmount(purchase), bPercent: bPercent ? undefined : false }
       : undefined,
     averages: wantsAverageCosts(settings),
     pay: () => stored,
@@ -139,7 +139,7 @@ export async function completePurchase(
       comment,
       interState: !purchase.bLocalTax,
       state_name: purchase.bLocalTax ? '' : state_name,
-      ...(checkNo && { checkNo }),
+      checkNo: checkNo || undefined,
     },
     replaced,
   })

@@ -44,7 +44,8 @@ function withDetails(sale: OpenSale, details: SentCheckout): OpenSale {
     cheQueNo: chequeNo ?? sale.cheQueNo ?? '',
     wcInfo: wcInfo ?? sale.wcInfo,
     // A local sale may still carry what was chosen before.
-    ...(!sale.bLocalTax && { state_name, shippingDetails }),
+    state_name: sale.bLocalTax ? sale.state_name : state_name,
+    shippingDetails: sale.bLocalTax ? sale.shippingDetails : shippingDetails,
   }
 }
 
@@ -124,7 +125,8 @@ export async function completeSale(
       invoice_number: sale.invoice_number,
       prescriptionDetails: sale.prescriptionDetails,
       bHomeDelivery: edited?.sales_info.bHomeDelivery ?? delivery === 'homeDelivery',
-      ...(state.tableNo && { tableNo: state.tableNo, order_no: state.order_no }),
+      tableNo: state.tableNo,
+      order_no: state.order_no,
     },
   })
   if (edited && wantsAverageCosts(settings)) regainCosts(books, edited.sale_items, sale_items)

@@ -18,7 +18,7 @@ const isOnCredit = (payments: Payment[]) => payments.some(({ payment_type }) => 
 
 const moneyOf = ({ payments, customer_id }: Pick<OpenSale, 'payments' | 'customer_id'>): OrderMoney => ({
   payments,
-  ...(isOnCredit(payments) && { debtor: customer_id }),
+  debtor: isOnCredit(payments) ? customer_id : undefined,
 })
 
 interface Till {
@@ -46,7 +46,7 @@ async function tillOfTable({ maindb }: Shop, table_no: number, order_no: number)
   if (!table || !order) return undefined
   const { payments = [], debtor } = order
   return {
-    money: { payments, ...(debtor && { debtor }) },
+    money: { payments, debtor: debtor || undefined },
     keep({ payments, debtor }) {
       Object.assign(order, { payments, debtor })
       maindb.save(table)

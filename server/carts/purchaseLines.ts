@@ -97,7 +97,7 @@ export function addToPurchase(purchase: OpenPurchase, books: Books, added: Purch
     ...withBatchData(books, stored, { ...batch, batchId }),
     typed: typedPrices(batch, info),
     isFree: added.purchasePrice === 0,
-    ...(isTracked && { uniqueDetails: units }),
+    uniqueDetails: isTracked ? units : undefined,
   })
 }
 

@@ -101,6 +101,6 @@ export function purchaseState(purchase: OpenPurchase, terms: PurchaseTerms): Pur
     comment: purchase.comment,
     checkNo: purchase.checkNo,
     print_after_sale: purchase.print_after_sale,
-    ...(edited && { receiving_time: edited.receivings_info.receiving_time }),
+    receiving_time: edited?.receivings_info.receiving_time,
   }
 }

@@ -89,8 +89,8 @@ function figures(sale: OpenSale, { rounding, discountMethod }: SaleTerms) {
     noTaxNoDiscountNoCharges: sum('priceWithoutDiscount'),
     totalNoSpotDiscount: money(spotDiscountBase(lines, 'onTotal')),
     globalDiscountInfo: {
-      ...(sale.edited && { discountMethod }),
-      ...(sale.spotAmount && { bPercent: false }),
+      discountMethod: sale.edited ? discountMethod : undefined,
+      bPercent: sale.spotAmount ? false : undefined,
       percent,
       amt: money(Math.min((spotDiscountBase(lines, discountMethod) * percent) / 100, spotAmount)),
     },
@@ -130,8 +130,8 @@ export function saleState(sale: OpenSale, terms: SaleTerms): SaleState {
     ...sums,
     ...(customer && customerFields(customer)),
     bLocalTax,
-    ...(!bLocalTax && shippingDetails && { shippingDetails }),
-    ...(!bLocalTax && state_name && { state_name }),
+    shippingDetails: bLocalTax ? undefined : shippingDetails,
+    state_name: (!bLocalTax && state_name) || undefined,
     mode,
     print_after_sale: printAfterSale ?? isOn(settings.invoiceSettings.printReceiptByDefault),
     sales_invoice_number_enabled: sale.sales_invoice_number_enabled,
@@ -142,11 +142,8 @@ export function saleState(sale: OpenSale, terms: SaleTerms): SaleState {
     comment: sale.comment,
     invoice_number: sale.invoice_number,
     employee: sale.employee.displayName,
-    ...(tickets && { tableNo: tickets.table_no, order_no: tickets.order_no }),
-    ...(edited?.sales_info.tableNo && {
-      tableNo: edited.sales_info.tableNo,
-      order_no: edited.sales_info.order_no,
-    }),
-    ...(edited && { sale_time: new Date(edited.sales_info.sale_time).toISOString() }),
+    tableNo: edited?.sales_info.tableNo ?? tickets?.table_no,
+    order_no: edited?.sales_info.order_no ?? tickets?.order_no,
+    sale_time: edited && new Date(edited.sales_info.sale_time).toISOString(),
   }
 }

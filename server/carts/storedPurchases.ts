@@ -51,8 +51,9 @@ export async function purchaseReceipt(
   return {
     ...purchaseState(open, { ...terms, state_name: info.state_name }),
     ...finishedFields(receiving_id, info.receiving_time, open, terms),
-    ...(info.supplier_id && { supplier: info.supplier, supplierGSTIN: info.GSTIN }),
-    ...(purchase.bRejected && { bRejected: true }),
+    supplier: info.supplier_id ? info.supplier : undefined,
+    supplierGSTIN: info.supplier_id ? info.GSTIN : undefined,
+    bRejected: purchase.bRejected || undefined,
     employee: info.employee,
     amount_tendered: info.total,
   }

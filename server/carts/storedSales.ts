@@ -50,12 +50,14 @@ export async function receiptOf(shop: Shop, sale: Sale): Promise<SaleState> {
   return {
     ...state,
     ...receiptFields(sale_id, sale_time, terms),
-    ...(tableNo && { tableNo, order_no }),
+    tableNo,
+    order_no,
     comments: sales_info.comment,
     globalDiscountInfo: { ...state.globalDiscountInfo, discountMethod: terms.discountMethod },
     // The register may tell another name by now, or none.
-    ...(customer_id && { customer, customerGSTIN: GSTIN }),
-    ...(sale.bRejected && { bRejected: true }),
+    customer: customer_id ? customer : undefined,
+    customerGSTIN: customer_id ? GSTIN : undefined,
+    bRejected: sale.bRejected || undefined,
   }
 }
 

@@ -31,7 +31,7 @@ function personalText(
     DATE: () => dateText(time),
     BIRTHDAY: () => dateText(customer.birth_date),
     ANNIVERSARY: () => dateText(customer.anniversary),
-    ...(feedbackFormId && { URL: () => `${formAddress}/${feedbackFormId}/${customer.person_id}` }),
+    URL: () => (feedbackFormId ? `${formAddress}/${feedbackFormId}/${customer.person_id}` : 'URL'),
   }
   return message.replace(/\b[A-Z]+\b/g, (word) => (Object.hasOwn(words, word) ? words[word]!() : word))
 }

@@ -104,18 +104,18 @@ export async function detailsOf(shop: Shop, name: DetailedName, asked: Asked, is
   const { source, ...period } = await sourceOf(shop, asked, choice)
   const { rows, sums, taxes } = await billList(source)
   const { subtotal, tax, total, cost, profit } = sums
+  const traded = { subtotal, tax, total }
   return {
     ...period,
     title,
     list,
     taxes,
-    totals: { subtotal, tax, total, ...(!isPurchase && { cost, profit }) },
+    totals: isPurchase ? traded : { ...traded, cost, profit },
     rows: rows.map((row): Record<string, string | number> => {
       const facts = isForFile ? asCounted(row) : { ...row, profit: row.isReturn ? '---' : row.profit }
-      return {
-        ...mapped(fields, (fact) => facts[fact] as string | number),
-        ...(isForFile && { gstin: row.gstin, ...mapped(row.taxes, (tax) => tax * row.sign + 0) }),
-      }
+      const shown = mapped(fields, (fact) => facts[fact] as string | number)
+      if (!isForFile) return shown
+      return { ...shown, gstin: row.gstin, ...mapped(row.taxes, (tax) => tax * row.sign + 0) }
     }),
   }
 }

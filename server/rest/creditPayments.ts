@@ -69,13 +69,15 @@ const makePayment = (kind: 'sale' | 'purchase') => async (request: RestRequest) 
   })
   shop.maindb.saveAll(books.changes())
   const paidAmount = money(sumOf(Object.values(payments), Number))
+  const name = { first_name, last_name }
   const receipt = { paymentId, transaction_time: printedTime(time, await readSettings(shop)) }
   printForPhone(request, 'printCreditReceipt', {
     ...receipt,
     comment,
-    ...(isSale
-      ? { customerId: person_id, customer: { first_name, last_name } }
-      : { supplierId: person_id, supplier: { first_name, last_name } }),
+    customerId: isSale ? person_id : undefined,
+    customer: isSale ? name : undefined,
+    supplierId: isSale ? undefined : person_id,
+    supplier: isSale ? undefined : name,
     employee: user.displayName,
     paidAmount,
     balanceCredit,

@@ -23,7 +23,8 @@ async function create({ maindb, registers }: Shop, kind: Kind, record: HotelReco
   const _id = `${kind}_${String(key)}`
   const before = await maindb.get<StoredDocument>(_id)
   if (before && before.deleted !== '1') throw new Refusal(`"${String(key)}" is there already`)
-  const stored = { ...record, _id, ...(field && { [field]: key }) }
+  const stored: HotelRecord & StoredDocument = { ...record, _id }
+  if (field) stored[field] = key
   maindb.save(stored)
   return stored
 }

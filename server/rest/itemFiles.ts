@@ -61,7 +61,7 @@ function stockFrom({ appType }: Shop, { quantity, batchId, expiry }: Row): Parti
   const hasExpiryDate = !count || !!expiry
   if (!count && !batchId && !expiry) return { ...firstStock(appType), hasExpiryDate }
   if (!batchId?.trim()) throw new Refusal('Please enter the batchId of what is in stock')
-  const line = { quantity: count, batchId, ...(expiry && { expiry: dateFrom('expiry', expiry) }) }
+  const line = { quantity: count, batchId, expiry: expiry ? dateFrom('expiry', expiry) : undefined }
   return { ...firstStock(appType, line), hasExpiryDate }
 }
 

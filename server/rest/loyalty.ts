@@ -53,7 +53,7 @@ export const loyalty: Handlers = {
     shop.maindb.save({
       ...before,
       ...spareNumbers({ ...before, ...sent }),
-      ...(before && holder === before.person_id ? {} : await holderOf(shop, holder)),
+      ...(holder !== before?.person_id && (await holderOf(shop, holder))),
       _id: `customersLoyality_${id}`,
       customersLoyality_id: id,
       customersLoyality_number: number,

@@ -62,7 +62,8 @@ export async function createPeople(shop: Shop, register: Register, sent: SentPer
 export async function updatePerson(shop: Shop, register: Register, sent: SentPerson = {}): Promise<void> {
   const { person_id, credit_balance, lastTS } = await find(shop, register, sent.person_id)
   const person = stored(register, sent, person_id, credit_balance)
-  shop.maindb.saveAll(await withTags(shop, [{ ...person, ...(lastTS && { lastTS }) }]))
+  if (lastTS) person.lastTS = lastTS
+  shop.maindb.saveAll(await withTags(shop, [person]))
 }
 
 export async function deletePerson(shop: Shop, register: Register, id: unknown): Promise<void> {

@@ -86,5 +86,5 @@ export const changeSale =
     const state = saleState(sale, isSameCustomer ? terms : await termsOf(request, sale))
     await keepOrderMoney(request.shop, sale)
     request.session.sale = sale
-    return { ...state, ...(warning && { warning }) }
+    return { ...state, warning: warning || undefined }
   }

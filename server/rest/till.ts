@@ -75,7 +75,7 @@ const editItem = async ({ sale, params, booksOf, taxTerms }: SaleWork<EditedLine
       price: amountFrom(price),
       quantity: amountFrom(quantity),
       discount: amountFrom(discount || 0),
-      ...(typeof serialnumber === 'string' && { serialnumber }),
+      serialnumber: typeof serialnumber === 'string' ? serialnumber : undefined,
     }
     editLine(sale, books, edit, taxTerms)
   }

@@ -1,7 +1,7 @@
 import type { Books, Seller } from '../books/books'
 import type { Item, ItemInfo } from '@/documents/item'
 import type { AnyPerson, Customer, Supplier } from '@/documents/person'
-import type { Inventory } from '@/documents/stock'
+import { noBatch, type Inventory } from '@/documents/stock'
 import type { Payment, Sale } from '@/documents/trade'
 import { buy } from '../books/purchases'
 import { sendBack, takeBack } from '../books/returns'
@@ -109,12 +109,10 @@ export class Simulation {
       ).toISOString(),
       loyalty: random() < 0.5 ? 1 : 0,
       tags: random() < 0.2 ? ['regular'] : [],
-      ...(credit && {
-        allow_credit: 'Allow',
-        credit_limit: whole(random, 2, 20) * 500,
-        payment_terms: 'days',
-        by_days: 30,
-      }),
+      allow_credit: credit ? 'Allow' : '',
+      credit_limit: credit ? whole(random, 2, 20) * 500 : 0,
+      payment_terms: credit ? 'days' : '',
+      by_days: credit ? 30 : undefined,
     })
     this.customers.push(customer)
   }
@@ -189,13 +187,13 @@ export class Simulation {
     // A few batches are about to expire, as in any shop.
     const months = random() < 0.06 ? whole(random, 2, 4) : whole(random, 8, 30)
     return {
-      ...(hasBatchNumber && {
-        batchId: `${pick(random, ['A', 'B', 'K', 'M', 'T'])}${whole(random, 1000, 9999)}`,
-      }),
-      ...(hasExpiryDate && {
-        expiry: new Date(startOfDay(time) + months * 30 * day).toISOString(),
-        manufactureDate: new Date(startOfDay(time) - whole(random, 2, 8) * 30 * day).toISOString(),
-      }),
+      batchId: hasBatchNumber
+        ? `${pick(random, ['A', 'B', 'K', 'M', 'T'])}${whole(random, 1000, 9999)}`
+        : noBatch,
+      expiry: hasExpiryDate ? new Date(startOfDay(time) + months * 30 * day).toISOString() : undefined,
+      manufactureDate: hasExpiryDate
+        ? new Date(startOfDay(time) - whole(random, 2, 8) * 30 * day).toISOString()
+        : undefined,
     }
   }
 

@@ -105,7 +105,8 @@ function sentenceFor(error: Error, folder: string): string {
  * documents come first in each database: a client's feeds wait for them only a short time.
  */
 export async function resetData(data: ShopData, kind: ShopKind): Promise<void> {
-  const start = startingShop(kind)
+  // As it is written: a field that is undefined would make a document look changed.
+  const start = JSON.parse(JSON.stringify(startingShop(kind))) as ReturnType<typeof startingShop>
   const writeSoFar = () => data.writeSoFar('{}')
   for (const name of databaseNames) {
     await data[name].replaceAll(inParts(start[name]), writeSoFar)

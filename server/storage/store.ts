@@ -170,7 +170,7 @@ export class Store implements Part {
       const rev = `${revisions.start}-${revisions.ids[0]}`
       const doc = `${text.slice(0, -1)},"_rev":"${rev}","_revisions":${JSON.stringify(revisions)}}`
       sequence++
-      const change = { seq: sequence, id, changes: [{ rev }], ...(deleted && { deleted }) }
+      const change = { seq: sequence, id, changes: [{ rev }], deleted: deleted || undefined }
       operations.push(
         [this.key('doc', id), `{"seq":${sequence},"doc":${doc}}`],
         [this.changeKey(sequence), JSON.stringify(change)],

@@ -16,7 +16,7 @@ const sale = (number: number): Sale => ({
   sales_info: {
     sale_time: number * 0.3 * day,
     pending_amount: number % 7 ? 0 : 0.5,
-    ...(number % 3 && { customer_id: String(number % 50) }),
+    customer_id: number % 3 ? String(number % 50) : undefined,
   },
 })
 

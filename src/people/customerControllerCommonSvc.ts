@@ -54,12 +54,9 @@ export const customerControllerCommonSvc = {
       },
 
       openModal(): Promise<void> {
+        const template: AnyPerson = { ...customerDataSvc.getCustomerStruct(), tags: [], gender: '0' }
         const isDoctor = register.kind === 'Doctor'
-        const template: AnyPerson = { ...customerDataSvc.getCustomerStruct(), tags: [] }
-        return scope.newPerson({
-          ...template,
-          ...(isDoctor ? { gender: '', type: 'doctor_' } : { gender: '0' }),
-        })
+        return scope.newPerson(isDoctor ? { ...template, gender: '', type: 'doctor_' } : template)
       },
 
       addTag(tag: string): void {

@@ -66,7 +66,7 @@ export function purchaseCheckout(scope: PurchaseScreen): PurchaseCheckout {
       purchaseDateTime: time,
       timeStamp: time,
       bLocalTax: scope.purchase.bLocalTax ?? true,
-      ...(rootState.receiving_id && { purchaseIdToEdit: rootState.receiving_id }),
+      purchaseIdToEdit: rootState.receiving_id || undefined,
     }
   }
 

@@ -63,8 +63,8 @@ export const receiptCommon = {
         const total = Object.values(sale().taxes ?? {}).reduce((sum, tax) => sum + Number(tax), 0)
         return (sale().totalTax = total)
       },
-      ...(!fuelReceipt && { amountInWords: convertNumberToWords(sale().total ?? 0) }),
     }
+    if (!fuelReceipt) layout.amountInWords = convertNumberToWords(sale().total ?? 0)
     Object.assign(scope, layout)
   },
 }

@@ -189,14 +189,13 @@ const sumsWithTaxes = (
   taxes: Record<string, number>,
   isPurchase = false,
   returnCharge = 0,
-) => ({
-  'Subtotal:': sums.subtotal,
-  ...Object.fromEntries(taxNames.map((name) => [`${name}:`, moneyText(taxes[name]!)])),
-  'Total Tax:': sums.tax,
-  ...(returnCharge && { 'Return Charge:': moneyText(returnCharge) }),
-  'Total:': sums.total,
-  ...(!isPurchase && { 'Cost:': sums.cost, 'Profit:': sums.profit }),
-})
+): ReturnType<typeof sumsOf> => {
+  const shown: ReturnType<typeof sumsOf> = { 'Subtotal:': sums.subtotal }
+  for (const name of taxNames) shown[`${name}:`] = moneyText(taxes[name]!)
+  shown['Total Tax:'] = sums.tax
+  if (returnCharge) shown['Return Charge:'] = moneyText(returnCharge)
+  return { ...shown, ...sumsOf(sums, isPurchase ? ['Total:'] : ['Total:', 'Cost:', 'Profit:']) }
+}
 
 /** The id stands on every page that a phone shows, the most wanted figures on the first one. */
 const saleColumns = {

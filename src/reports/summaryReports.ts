@@ -26,11 +26,10 @@ async function count(name: SummaryName, params: ReportParams, showDone?: ShowDon
 /** One row for each category, customer, item … of the period. */
 export async function summaryReport(name: SummaryName, params: ReportParams, showDone?: ShowDone) {
   const { title, rowName, rows, start, end, summary_data } = await count(name, params, showDone)
-  const data = rows.map(({ name: label, sums, hsn, taxes }): Record<string, unknown> => ({
-    [rowName]: label,
-    ...sums,
-    ...(name === 'items' && { hsn, taxes: { ...taxes, Total: sums.tax } }),
-  }))
+  const data = rows.map(({ name: label, sums, hsn, taxes }): Record<string, unknown> => {
+    const row = { [rowName]: label, ...sums }
+    return name === 'items' ? { ...row, hsn, taxes: { ...taxes, Total: sums.tax } } : row
+  })
   return { title, start, end, summary_data, data }
 }
 

@@ -74,13 +74,15 @@ export function installComposing<S extends Composer>(screen: S) {
       const customers = meant.map(({ _id }) => ({ _id, status: 'pending' as const }))
       const isAtTime = campaign.event_sheduled === '1'
       if (isAtTime && !campaign.eventDateTime) return void tell('Fill all the required fields', 'Warning')
+      const isRepeated = schedule.timeOfDayArr.length > 0
       const { eventDateTime = new Date(shopClock.now()), ...message } = campaign
       return {
         message: '',
         ...message,
-        ...(schedule.timeOfDayArr.length
-          ? schedule
-          : { eventDateTime: (isAtTime ? eventDateTime : new Date(shopClock.now())).toISOString() }),
+        ...(isRepeated && schedule),
+        eventDateTime: isRepeated
+          ? undefined
+          : (isAtTime ? eventDateTime : new Date(shopClock.now())).toISOString(),
         customers,
         status: 'pending',
       }

@@ -39,15 +39,17 @@ function startForm(categoryId?: number, barcode?: string): ItemForm {
   }
   const { appType } = rootState
   const includesTax = isOn(rootState.ConfigurationsData?.tax?.itemPricesIncludesTax)
-  return newItemForm(ItemStructur, {
+  const form = newItemForm(ItemStructur, {
     ItemType: appType === 'restaurant' ? 'Prepared' : 'Normal',
     // Nobody could untick it where the form has no box for it.
     bPPTaxInclusive: includesTax && kindOfGoods(appType) !== 'other',
     bSPTaxInclusive: includesTax,
-    ...(appType === 'pharmacy' && { hasBatchNumber: true }),
-    ...(barcode && { item_number: barcode }),
     categoryId,
   })
+  // Otherwise the shop's own template says it.
+  if (appType === 'pharmacy') form.hasBatchNumber = true
+  if (barcode) form.item_number = barcode
+  return form
 }
 
 const storedForm = (item: ItemRecord): ItemForm =>

@@ -10,7 +10,6 @@ const flagsOf = (appType: string, ItemType: unknown): Sent => {
     isprepared,
     issellable: ItemType !== 'Ingredient',
     isbought: !isprepared,
-    ...(isprepared && { quantity: 1 }),
   }
 }
 
@@ -20,6 +19,7 @@ const oldTaxFields = ['tax_name_1', 'tax_name_2', 'tax_percent_1', 'tax_percent_
 /** Completes an item as shop servers of every age expect it. */
 export function validateItemB4CreateOrUpdate(item: Sent, appType: string): Sent {
   Object.assign(item, flagsOf(appType, item.ItemType))
+  if (item.isprepared) item.quantity = 1
   for (const field of [...texts, ...oldTaxFields]) item[field] ||= ''
   for (const field of ['is_serialized', 'receiving_quantity']) if (item[field] === null) item[field] = ''
   for (const field of ['cost_price', 'itemNprice', 'discount', 'loyaltyPerc', 'reorder_level'])
@@ -72,7 +72,7 @@ function openingStockOf(form: ItemForm): OpeningStock {
     discountId,
     uniqueDetails,
     expiry: dateText(expiry),
-    ...(manufactureDate && { manufactureDate: dateText(manufactureDate)! }),
+    manufactureDate: dateText(manufactureDate) ?? undefined,
   }
 }
 
@@ -93,7 +93,7 @@ function emptiedOf({ supplier_id, ...form }: ItemForm): Sent {
 /** The one stock line of an item without batch numbers is changed along with it. */
 export function changedItemRequest(form: ItemForm, appType: string): ChangedItem {
   const line = !form.hasBatchNumber && {
-    ...(form.hasExpiryDate && { expiry: dateText(form.expiry) }),
+    expiry: form.hasExpiryDate ? dateText(form.expiry) : undefined,
     batch: { manufactureDate: dateText(form.manufactureDate) },
   }
   return validateItemB4CreateOrUpdate(

@@ -33,7 +33,7 @@ export function createBatchEdit(screen: ItemScreen, item: ItemRecord, batch: Bat
         hasBatchNumber,
         bOTG,
         discountId,
-        ...(expiry && { expiry: new Date(expiry).toISOString() }),
+        expiry: expiry ? new Date(expiry).toISOString() : undefined,
         uniqueDetails: hasUniqueNumbers(item) ? [] : uniqueDetails,
       }
       const isInFront = stillInFront()

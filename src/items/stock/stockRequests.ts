@@ -27,7 +27,7 @@ export function stockRequests(
     stockKey,
     batchId,
     comment: comment || 'Stock update',
-    ...(item.hasVariants && { skuName }),
+    skuName: item.hasVariants ? skuName : undefined,
   }
   if (!hasUniqueNumbers(item)) return [{ ...request, newQuantity: NewQuantity }]
   return [
