@@ -178,11 +178,14 @@ const ofCustomers: ReturnKind<StoredSaleLine, SaleInfo> = {
   priceOf: ({ sellingPrice }) => sellingPrice,
   figuresOf: (line) => computeUtils.computeItem(line),
 
-  /** Gives back what was paid: each line with its share of the discount on the whole bill. */
+  /**
+   * Gives back what was paid: each line with its share of the discount on the whole bill. The lines themselves show
+   * what they cost before that discount, so what was paid is worked out on copies.
+   */
   totals(lines, { round_off_method, globalDiscountInfo }) {
-    const totals = computeCart(lines, round_off_method)
-    // Also leaves on the lines what they cost before that discount.
     const undiscounted = computeCart(lines, 'none', 0)
+    const copies = lines.map((line) => ({ ...line }))
+    const totals = computeCart(copies, round_off_method)
     const { percent = 0, discountMethod, bPercent } = globalDiscountInfo ?? {}
     const base = discountMethod === 'onTaxable' ? 'subTotal' : 'total'
     const amt = percent ? money(undiscounted[base] - totals[base]) : 0

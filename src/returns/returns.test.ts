@@ -47,10 +47,11 @@ beforeEach(() => {
 afterEach(() => screen.stop())
 
 /** Sells cough syrup to the customer; resolves when this device knows of it. */
-async function sell(quantity: number, payments: Record<string, number>): Promise<string> {
+async function sell(quantity: number, payments: Record<string, number>, percentOff = 0): Promise<string> {
   const { cart } = (await salesServerApis.addItem2CartApi({ item: 3 })) as SaleState
   await salesServerApis.saveItemEditApi({ ...cart[0]!, quantity, price: 100 })
   await salesServerApis.addCustomer2SaleApi({ customer_id: '3' })
+  await salesServerApis.setGlobalDiscount({ value: percentOff, bPercent: true })
   for (const [payment_type, amount_tendered] of Object.entries(payments))
     await salesServerApis.addPaymentApi({ payment_type, amount_tendered })
   const { sale_id } = (await salesServerApis.completeSaleApi({})) as SaleState
@@ -133,6 +134,14 @@ it('keeps a percent of what comes back, however much that is, and an amount as i
   page.updateReturnCharges({ ...line, return_charges_amt: 5, return_charges_percent: undefined })
   page.addItem2RCart(line)
   expect(page.returnTotal).toBe(231)
+})
+
+it('gives back what was paid, and shows the lines without the discount on the whole bill', async () => {
+  const id = await sell(2, { Cash: 212.4 }, 10)
+  page.addItemToReturnCart(await find(id, 2))
+  expect(page.returnTotal).toBe(212.4)
+  expect(page.salesReturnData.newCart!.globalDiscountInfo).toMatchObject({ percent: 10, amt: 23.6 })
+  expect(page.billLines).toMatchObject([{ discount: 0, discounted_total: 236 }])
 })
 
 it('gives a receipt that adds up, whatever was rounded or kept', async () => {
