@@ -21,7 +21,7 @@ export type Measurements = Record<string, Measurement>
 export interface Limits {
   /** Milliseconds that a fast processor may take. */
   limit?: number
-  /** The same when it is slowed; six times the other by default. */
+  /** Milliseconds that a slowed one may take, as a phone would; six times `limit` by default. */
   phoneLimit?: number
 }
 

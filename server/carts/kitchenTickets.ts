@@ -112,7 +112,7 @@ export function checkTicketEdit({ edited, order, tickets }: OpenSale, ticket: Ti
   }
 }
 
-/** The same ticket with what the sale holds now. */
+/** The ticket with what the sale holds now. */
 export function changedTicket(ticket: Ticket, sale: OpenSale, customer?: Customer): Ticket {
   const { tickets: _, ...rest } = sale
   const { sale_id, sales_info, table_no, order_no, edits } = ticket

@@ -30,7 +30,7 @@ export interface OpenSale {
   employee: Seller
   /** Percent off the whole bill. */
   spotDiscount: number
-  /** The same as an amount, where it was given as one: it stays when lines change. */
+  /** What is taken off the whole bill, where it was given as an amount: that stays when lines change. */
   spotAmount?: number
   bLocalTax: boolean
   mode: SaleState['mode']

@@ -12,8 +12,8 @@ const answering =
     }
   }
 
-/** For clients that show a refusal only when it comes as a success: the bare text … */
+/** For clients that show a refusal only when it comes as a success, as a bare text. */
 export const refusingInText = answering((message) => message)
 
-/** … or a record. */
+/** For clients that show a refusal only when it comes as a success, in a record. */
 export const refusingInRecord = answering((error) => ({ error }))

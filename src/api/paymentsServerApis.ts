@@ -5,9 +5,9 @@ export interface CreditPaymentRequest {
   /** Whose bills they are: a customer's or a supplier's. */
   customerId?: string
   supplierId?: string
-  /** Payment type to amount … */
+  /** Payment type to amount. */
   payments: Record<string, number>
-  /** … and the same as rows. */
+  /** These payments as rows, which have their reference numbers. */
   paymentsView: Payment[]
   /** The bills that are paid. */
   pendingTransactions: readonly object[]

@@ -14,7 +14,7 @@ const rejections = {
   text: (reply: FailedReply, operation: string): unknown =>
     reply.data?.error?.message ?? `Error While calling ${operation}(HTTP status${reply.status})`,
   error: (reply: FailedReply): unknown => reply.data?.error ?? reply,
-  /** The same, with all that the server says besides. */
+  /** All that the server says of the error, as long as it says anything. */
   errorOrText: (reply: FailedReply, operation: string): unknown =>
     reply.data?.error ?? rejections.text(reply, operation),
   message: (reply: FailedReply): unknown => reply.data?.error?.message ?? reply.data?.message,

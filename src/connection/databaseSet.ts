@@ -13,7 +13,7 @@ declare module '@/state/events' {
   interface AppEvents {
     /** The databases of a shop are open with on-site access. Nothing is said of how much has arrived. */
     pouchSvcInitDone: OpenedSet
-    /** The same with off-site or online access. */
+    /** The databases of a shop are open with off-site or online access. */
     offSitePouchSvcInitDone: OpenedSet
   }
 }

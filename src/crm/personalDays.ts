@@ -10,7 +10,7 @@ export function midnight(time: Date, { months = 0, days = 0 } = {}): Date {
 
 export const endOfDay = (date: Date): Date => new Date(midnight(date, { days: 1 }).getTime() - 1)
 
-/** The other day, at the time of day that was there before. */
+/** This day, at the time of day that `before` has. */
 export const atSameTime = (day: Date, before: Date | null = null): Date =>
   new Date(midnight(day).getTime() + (before ? before.getTime() - midnight(before).getTime() : 0))
 

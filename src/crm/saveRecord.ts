@@ -8,7 +8,7 @@ export const tell = (text: string, title: string) => showPopup(title, text, popu
 
 export const askToDelete = () => showPopup('Delete', 'Are you sure?', popupButtons.cancelOrOk)
 
-/** The same once more is taken for a repetition. */
+/** Safe, because the server takes equal content for a repetition of what it has. */
 const unanswered =
   'The shop server has not answered. What you sent may be done already; it is safe to send it again.'
 

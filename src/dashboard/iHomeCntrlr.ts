@@ -8,7 +8,7 @@ import { install } from '@/state/scope'
 import type { HomeScope } from './iotHomeCntrlr'
 import { summaryCommand, type SalesSummary } from './todaysSales'
 
-/** The same home in the shop's own network, where the shop server answers without a broker. */
+/** The owner's home in the shop's own network, where the shop server answers without a broker. */
 export function iHomeCntrlr(screen: RootState): HomeScope {
   const scope = install(screen, {
     salesSummary: undefined as SalesSummary | undefined,

@@ -175,7 +175,7 @@ export class LocalCopy {
     return (await readRange(await this.blocks(), startkey, endkey)) as D[]
   }
 
-  /** The same in parts, between which the page answers whoever uses it. */
+  /** The documents of a range in parts, between which the page answers whoever uses it. */
   parts<D>(startkey: string, endkey: string): AsyncGenerator<D[]> {
     return readParts(() => this.blocks(), startkey, endkey) as AsyncGenerator<D[]>
   }

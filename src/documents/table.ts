@@ -31,9 +31,9 @@ export interface TableOrder {
   order_desc?: string
   /** In the order of sending. */
   Kots: Kot[]
-  /** What was taken for it already … */
+  /** What was taken for it already. */
   payments?: Payment[]
-  /** … and the customer who owes what of that is on credit. */
+  /** The customer who owes what was paid on credit. */
   debtor?: string
 }
 

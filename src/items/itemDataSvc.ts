@@ -23,7 +23,7 @@ const changes = ref(0)
 const heldItem = (id: string): ItemRecord | undefined => documentOf(items, id)
 const batchesOf = (itemId: number | string): BatchRecord | undefined => heldItem(`item_${itemId}`)?.stockLines
 
-/** The same lists, read without following their changes. */
+/** The lists of items, read without following their changes. */
 const plainItems = { collection: toRaw(items.collection), indexes: toRaw(items.indexes) }
 
 function itemChanged({ id, deleted, doc }: DocumentChange<Item>): void {

@@ -101,13 +101,13 @@ export const customerDataSvc = {
   /** All who have exactly this number; nobody has an empty one. */
   getCustomersByPhone: (phone: string | number): readonly CollectionItem<Customer>[] =>
     customersByPhone.value.get(String(phone)) ?? [],
-  /** What a form says at a phone number that belongs to somebody else … */
+  /** What a form says at a phone number that belongs to somebody else. */
   phoneComplaint({ phone_number, person_id }: Partial<Person>): string {
     const [holder] = phone_number ? customerDataSvc.getCustomersByPhone(phone_number) : []
     if (!holder || holder.person_id === person_id) return ''
     return 'This phone number already exists, Enter different number.'
   },
-  /** … and at such a bank account. */
+  /** What a form says at a bank account that belongs to somebody else. */
   accountComplaint: (customer: Partial<Person>): string => accountComplaint(customer, customers.collection),
   /** By the number in the companion app. */
   getCustomerByNuvikNumber: (number: string | number) =>

@@ -87,7 +87,7 @@ export function installPersonForm<S extends RootState & CommonToolkit>(screen: S
       return person.phone_number === stored?.phone_number ? '' : customerDataSvc.phoneComplaint(person)
     },
 
-    /** The same of a bank account that somebody in this register has. */
+    /** Said while the bank account in the form is a new one that somebody in this register has. */
     get accountExistMessage(): string {
       const { ElementStruct: person } = scope
       return person.account_number === stored?.account_number

@@ -72,7 +72,7 @@ export interface CurrentPurchaseMembers {
   cancelSale(): Promise<boolean>
   /** A finished purchase is closed. */
   clearSalesTxnData(): void
-  /** The same after its screen was left: whoever has gone on stays there, but nobody pays a finished purchase. */
+  /** Clears a purchase whose screen was left: whoever has gone on stays there, but nobody pays a finished one. */
   makeRoom(): void
 }
 
@@ -92,7 +92,7 @@ function forgetEdit(): boolean {
   return true
 }
 
-/** The same, and its report opens. */
+/** True when a stored purchase was being edited: the report that it came from opens. */
 function endEdit(leadOn = go): boolean {
   const wasEdited = forgetEdit()
   if (wasEdited) void leadOn('app.recdetailedrep')

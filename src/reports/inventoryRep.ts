@@ -104,7 +104,7 @@ export const inventoryRep = {
     return reportOf(data)
   },
 
-  /** The same for each batch. */
+  /** What each batch has in stock. */
   async getInvCheckRep(showDone: ShowDone = () => {}): Promise<InventoryReport<BatchCheckRow>> {
     const data: BatchCheckRow[] = []
     for await (const { item, inventory } of inventoriesOf(stockedItems(), showDone)) {

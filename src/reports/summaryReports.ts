@@ -33,7 +33,7 @@ export async function summaryReport(name: SummaryName, params: ReportParams, sho
   return { title, start, end, summary_data, data }
 }
 
-/** The same as one figure each, for a chart: label and value of each bar, in the same order. */
+/** One figure for each category, customer, item … of the period: labels and values of a chart, in the same order. */
 export async function graphicalReport(name: SummaryName, params: ReportParams, showDone?: ShowDone) {
   const { title, rows, start, end, summary_data } = await count(name, params, showDone)
   const [lab, val] = [rows.map(({ name }) => name), rows.map(({ height }) => height)]

@@ -82,7 +82,7 @@ const filled = (kind: OrderKind) => (open.use.is === 'order' && open.use.kind ==
 const billed = (kind: OrderKind) =>
   open.use.is === 'orderBill' && open.use.kind === kind ? open.use : undefined
 
-/** The same, by the names under which other screens know it. */
+/** What the cart is for, by the names under which other screens know it. */
 const names = {
   get iscounterOrderOrder() {
     return !!filled('counterOrder')

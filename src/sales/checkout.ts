@@ -25,7 +25,7 @@ declare module './saleScreen' {
 export interface Checkout {
   /** The checkout question was asked: a second tap does nothing. */
   checkOutFlag: boolean
-  /** The same for Quick Pay. */
+  /** Quick Pay was tapped: a second tap does nothing. */
   isQuickPaying: boolean
   /** The mirrored sale is finished, or about to be. */
   isReceiptMode: boolean

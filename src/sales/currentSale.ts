@@ -44,7 +44,7 @@ export interface CurrentSaleMembers {
   clearCartB4Enter(): Promise<boolean>
   clearCart(): Promise<void>
   clearSalesTxnData(): void
-  /** The same after its screen was left: whoever has gone on stays there, but nobody pays a finished sale. */
+  /** Clears a sale whose screen was left: whoever has gone on stays there, but nobody pays a finished sale. */
   makeRoom(): void
   /** Empties the mirror alone. */
   clearDeliveryTxnData(): void

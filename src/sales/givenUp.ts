@@ -155,7 +155,7 @@ export const askToGiveUp = (title: string, question: string, payments?: readonly
 
 type Waiting = { sales_info: { payments?: Payment[] } }
 
-/** The same before a suspended sale or an order is deleted. */
+/** Before a suspended sale or an order is deleted: names the money that was taken for it, too. */
 export async function askToDelete(title: string, question: string, sale_id: SaleId) {
   const copy = kassaroPouchSvc.getThisLocalPouchDB('maindb')
   const waiting = await copy?.get<Waiting>(`suspendedSale_${sale_id}`).catch(() => undefined)

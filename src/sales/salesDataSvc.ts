@@ -42,7 +42,7 @@ const emptyCart = (): ServerSalesDataClone => ({
 
 const atStart = {
   serverSalesDataClone: emptyCart,
-  /** The same for the order of a table: its screens and the till's may wait for answers at once. */
+  /** The mirror of a table's order: its screens and the till's may wait for answers at once. */
   tableCart: emptyCart,
   tmpInvoiceCustomerDetails: () => ({
     saleDateTime: '' as string | Date,

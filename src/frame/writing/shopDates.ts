@@ -34,7 +34,7 @@ export const shopClockText = (value: DateValue, pattern: string): string =>
 export const getFormattedDateForReportDisplay = (value: DateValue): string =>
   shopClockText(value, patterns().dateformat)
 
-/** The same of a day that is on the shop's clock already. */
+/** A day that is on the shop's clock already, in the shop's date format. */
 export const shownDay = (date: Date | Dayjs): string => dayjs(date).format(patterns().dateformat)
 
 export const getFormattedDateTimeForReportDisplay = (value: DateValue): string => {
