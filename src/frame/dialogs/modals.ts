@@ -68,3 +68,5 @@ export async function createModal(template: Template, scope: RootState, isLastin
   modals.push(modal)
   return modal
 }
+
+export const removeModal = (modal?: Modal): void => modal?.remove()

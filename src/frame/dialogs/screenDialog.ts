@@ -1,6 +1,6 @@
 import { onScopeDispose } from 'vue'
 import type { RootState } from '@/state/rootState'
-import { createModal, type Modal } from './modals'
+import { createModal, removeModal, type Modal } from './modals'
 import type { Template } from '../navigation/screen'
 
 /** A dialog that belongs to a screen: made when it first opens, removed with the screen, which opens none afterwards. */
@@ -19,4 +19,10 @@ export function screenDialog(template: Template, screen: RootState) {
     },
     close: async () => (await modal)?.hide(),
   }
+}
+
+/** For dialogs that a controller makes with its screen and that must not outlive it. */
+export function withScreen(modal: Promise<Modal>): Promise<Modal> {
+  onScopeDispose(() => void modal.then(removeModal))
+  return modal
 }

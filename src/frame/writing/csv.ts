@@ -59,6 +59,14 @@ function cellText(value: unknown): string {
   return typeof value === 'object' && value ? JSON.stringify(value) : String(value ?? '')
 }
 
+const addedByLists = ['$index', '_rev', '_id', 'person_id']
+
+/** Takes out of every row what only the app needs. */
+export function formatExportDat<Row extends object>(rows: Row[]): Row[] {
+  for (const row of rows) for (const field of addedByLists) Reflect.deleteProperty(row, field)
+  return rows
+}
+
 const quoted = (text: string) => `"${text.replace(/"/g, '""')}"`
 
 const rowsPerStep = 1000
