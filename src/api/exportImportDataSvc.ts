@@ -1,9 +1,8 @@
 import { itemsServerApis } from './itemsServerApis'
-import { csvOf, lineEnd, parseCsv, type ExportRows } from '@/frame/writing/csv'
+import { csvOf, formatExportDat, lineEnd, parseCsv, type ExportRows } from '@/frame/writing/csv'
 import { shopClock } from '@/frame/writing/shopClock'
 import { shopClockText } from '@/frame/writing/shopDates'
 import { saveTextFile } from '@/platform/saveTextFile'
-import { formatExportDat } from '@/frame/commonControllerValidationSvc'
 import { endpoint, restClient } from './restClient'
 
 const upload = (key: string, data: unknown): Promise<unknown> =>

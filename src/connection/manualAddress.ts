@@ -1,6 +1,7 @@
 import type { RootState } from '@/state/rootState'
 import { install } from '@/state/scope'
-import { installCommonToolkit, withScreen } from '@/frame/commonControllerValidationSvc'
+import { installCommonToolkit } from '@/frame/commonToolkit'
+import { withScreen } from '@/frame/dialogs/screenDialog'
 import { createModal } from '@/frame/dialogs/modals'
 import { kassaroPouchSvc } from './kassaroPouchSvc'
 import { manualKassaroIpDetails } from './manualKassaroIpDetails'

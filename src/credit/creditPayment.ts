@@ -1,6 +1,6 @@
 import { isOn } from '@/documents/settingsDocument'
 import type { Payment } from '@/documents/trade'
-import { messageOf } from '@/frame/commonControllerValidationSvc'
+import { messageOf } from '@/frame/writing/errorMessage'
 import { go } from '@/frame/navigation/navigation'
 import { shopClock } from '@/frame/writing/shopClock'
 import { getFormattedDateTimeForReportDisplay } from '@/frame/writing/shopDates'

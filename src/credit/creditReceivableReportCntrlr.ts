@@ -1,7 +1,7 @@
 import { computed, markRaw } from 'vue'
 import { renewWithCopy } from '@/databases/pastSales'
 import { fullName } from '@/documents/person'
-import { installCommonToolkit } from '@/frame/commonControllerValidationSvc'
+import { installCommonToolkit } from '@/frame/commonToolkit'
 import { go } from '@/frame/navigation/navigation'
 import { recordSearch } from '@/frame/finding/recordSearch'
 import { momentInShop, shopNow } from '@/frame/writing/shopZone'

@@ -1,6 +1,6 @@
 import type { Person } from '@/documents/person'
 import { hasRight } from '@/documents/entitlements'
-import { installCommonToolkit } from '@/frame/commonControllerValidationSvc'
+import { installCommonToolkit } from '@/frame/commonToolkit'
 import { pickCustomer, pickSupplier } from '@/people/picks'
 import { rootState, type RootState } from '@/state/rootState'
 import { install } from '@/state/scope'

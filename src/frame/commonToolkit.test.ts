@@ -2,7 +2,7 @@ import { beforeEach, expect, it, vi } from 'vitest'
 import type { SettingsDocument } from '@/documents/settingsDocument'
 import { rootState } from '@/state/rootState'
 import { createScope, install } from '@/state/scope'
-import { installCommonToolkit } from './commonControllerValidationSvc'
+import { installCommonToolkit } from './commonToolkit'
 import { markup, popupHtml } from './writing/markup'
 import { openPopups } from './dialogs/popups'
 

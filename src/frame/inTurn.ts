@@ -1,4 +1,4 @@
-import type { CommonToolkit } from './commonControllerValidationSvc'
+import type { CommonToolkit } from './commonToolkit'
 
 /** Runs one task after the other, also after one that failed. */
 export type Queue = <Result>(task: () => Promise<Result>) => Promise<Result>

@@ -2,7 +2,7 @@ import { raise } from '@/state/events'
 import { rootState, type RootState } from '@/state/rootState'
 import { install } from '@/state/scope'
 import type { AppType } from '@/platform/APPCONFIG'
-import { installCommonToolkit } from '@/frame/commonControllerValidationSvc'
+import { installCommonToolkit } from '@/frame/commonToolkit'
 import { go } from '@/frame/navigation/navigation'
 
 export type DemoLoginScope = ReturnType<typeof DemoLoginCntrlr>

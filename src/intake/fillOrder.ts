@@ -1,4 +1,4 @@
-import type { CommonToolkit } from '@/frame/commonControllerValidationSvc'
+import type { CommonToolkit } from '@/frame/commonToolkit'
 import { goFromHere } from '@/frame/navigation/navigation'
 import type { OrderKind } from '@/sales/cartUse'
 import { useCartFor } from '@/sales/openCart'

@@ -1,6 +1,6 @@
 import type { SaleId } from '@/api/salesServerApis'
 import type { SaleState } from '@/documents/openSale'
-import type { CommonToolkit } from '@/frame/commonControllerValidationSvc'
+import type { CommonToolkit } from '@/frame/commonToolkit'
 import { goFromHere } from '@/frame/navigation/navigation'
 import type { StateName } from '@/frame/navigation/navigationStates'
 import type { Template } from '@/frame/navigation/screen'

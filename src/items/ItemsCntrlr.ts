@@ -1,4 +1,4 @@
-import { installCommonToolkit } from '@/frame/commonControllerValidationSvc'
+import { installCommonToolkit } from '@/frame/commonToolkit'
 import { stateParams } from '@/frame/navigation/navigation'
 import { installMasterDialogs } from '@/settings/applicationCommonSettingsSvc'
 import type { RootState } from '@/state/rootState'

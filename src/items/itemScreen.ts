@@ -1,8 +1,8 @@
 import { onScopeDispose } from 'vue'
 import type { RootState } from '@/state/rootState'
-import { removeModal, type CommonToolkit } from '@/frame/commonControllerValidationSvc'
+import type { CommonToolkit } from '@/frame/commonToolkit'
 import type { installMasterDialogs } from '@/settings/applicationCommonSettingsSvc'
-import { createModal, type Modal } from '@/frame/dialogs/modals'
+import { createModal, removeModal, type Modal } from '@/frame/dialogs/modals'
 import type { Template } from '@/frame/navigation/screen'
 
 /**

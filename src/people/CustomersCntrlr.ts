@@ -1,5 +1,5 @@
 import type { Customer } from '@/documents/person'
-import { installCommonToolkit } from '@/frame/commonControllerValidationSvc'
+import { installCommonToolkit } from '@/frame/commonToolkit'
 import { rootState, type RootState } from '@/state/rootState'
 import { install } from '@/state/scope'
 import { customerControllerCommonSvc, customerRegister, doctorRegister } from './customerControllerCommonSvc'

@@ -1,5 +1,5 @@
 import type { Supplier } from '@/documents/person'
-import { installCommonToolkit } from '@/frame/commonControllerValidationSvc'
+import { installCommonToolkit } from '@/frame/commonToolkit'
 import { popupButtons, showPopup } from '@/frame/dialogs/popups'
 import type { RootState } from '@/state/rootState'
 import { install } from '@/state/scope'

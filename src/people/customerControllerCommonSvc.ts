@@ -1,6 +1,6 @@
 import { watch } from 'vue'
 import { customerDataSvc } from './customerDataSvc'
-import type { CommonToolkit } from '@/frame/commonControllerValidationSvc'
+import type { CommonToolkit } from '@/frame/commonToolkit'
 import { popupButtons, showPopup } from '@/frame/dialogs/popups'
 import type { AnyPerson } from '@/documents/person'
 import type { RootState } from '@/state/rootState'

@@ -1,6 +1,6 @@
 import { onCurrent } from '@/documents/laterChanges'
 import type { Customer } from '@/documents/person'
-import type { CommonToolkit } from '@/frame/commonControllerValidationSvc'
+import type { CommonToolkit } from '@/frame/commonToolkit'
 import { goFromHere } from '@/frame/navigation/navigation'
 import { popupButtons, showPopup } from '@/frame/dialogs/popups'
 import { screenDialog } from '@/frame/dialogs/screenDialog'

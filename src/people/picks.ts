@@ -1,6 +1,6 @@
 import { onScopeDispose } from 'vue'
 import type { Customer, Person, Supplier } from '@/documents/person'
-import type { CommonToolkit } from '@/frame/commonControllerValidationSvc'
+import type { CommonToolkit } from '@/frame/commonToolkit'
 import { popupButtons, showPopup } from '@/frame/dialogs/popups'
 import { go, goFromHere, stateParams } from '@/frame/navigation/navigation'
 import type { StateName } from '@/frame/navigation/navigationStates'

@@ -1,7 +1,7 @@
 import { effectScope } from 'vue'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { startStateCodes } from '@/connection/stateCodes'
-import { installCommonToolkit } from '@/frame/commonControllerValidationSvc'
+import { installCommonToolkit } from '@/frame/commonToolkit'
 import { modals } from '@/frame/dialogs/modals'
 import type { Customer } from '@/documents/person'
 import { go, stateParams } from '@/frame/navigation/navigation'

@@ -1,5 +1,6 @@
 import type { SaveReply } from '@/api/customersServerApis'
-import { messageOf, type CommonToolkit } from '@/frame/commonControllerValidationSvc'
+import { messageOf } from '@/frame/writing/errorMessage'
+import type { CommonToolkit } from '@/frame/commonToolkit'
 import { stillInFront } from '@/frame/dialogs/modals'
 
 export const messageDuration = 2000

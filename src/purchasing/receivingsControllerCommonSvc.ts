@@ -1,4 +1,4 @@
-import { installCommonToolkit } from '@/frame/commonControllerValidationSvc'
+import { installCommonToolkit } from '@/frame/commonToolkit'
 import { onScan } from '@/frame/keys/scans'
 import type { RootState } from '@/state/rootState'
 import { installAll, type Installer } from '@/state/scope'

@@ -1,7 +1,7 @@
 import { supplierServerApis } from '@/api/supplierServerApis'
 import { pickSupplier } from '@/people/picks'
 import { bold, creditKinds, pickRefusal } from '@/credit/creditRules'
-import type { CommonToolkit } from '@/frame/commonControllerValidationSvc'
+import type { CommonToolkit } from '@/frame/commonToolkit'
 import { isOnCredit } from '@/sharedRules/debts'
 import { rootState } from '@/state/rootState'
 import { receivingDataSvc } from './receivingDataSvc'

@@ -1,4 +1,4 @@
-import { installCommonToolkit } from '@/frame/commonControllerValidationSvc'
+import { installCommonToolkit } from '@/frame/commonToolkit'
 import { copyStage, renewWithCopy } from '@/databases/pastSales'
 import { loadingOverlay } from '@/frame/dialogs/loadingOverlay'
 import { go, goFromHere } from '@/frame/navigation/navigation'

@@ -1,6 +1,6 @@
 import { reportsServerApis, type EditedPurchase } from '@/api/reportsServerApis'
 import { salesServerApis, type EditedSale, type SaleEditData, type SaleId } from '@/api/salesServerApis'
-import type { CommonToolkit } from '@/frame/commonControllerValidationSvc'
+import type { CommonToolkit } from '@/frame/commonToolkit'
 import { popupButtons, showPopup } from '@/frame/dialogs/popups'
 import { stillInFront } from '@/frame/dialogs/modals'
 import { screenDialog } from '@/frame/dialogs/screenDialog'

@@ -1,5 +1,6 @@
 import { commonServerApis } from '@/api/commonServerApis'
-import { messageOf, type CommonToolkit } from '@/frame/commonControllerValidationSvc'
+import { messageOf } from '@/frame/writing/errorMessage'
+import type { CommonToolkit } from '@/frame/commonToolkit'
 import { showPrompt } from '@/frame/dialogs/popups'
 import { cellText } from '@/frame/widgets/tableColumns'
 import { exportImportDataSvc } from '@/api/exportImportDataSvc'

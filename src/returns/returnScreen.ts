@@ -1,4 +1,4 @@
-import type { CommonToolkit } from '@/frame/commonControllerValidationSvc'
+import type { CommonToolkit } from '@/frame/commonToolkit'
 import type { RootState } from '@/state/rootState'
 import type { ReturnKind } from './returnKinds'
 import type { ReturnRecord } from './salesReturnsDataSvc'

@@ -1,5 +1,5 @@
 import { kassaroPouchSvc } from '@/connection/kassaroPouchSvc'
-import { installCommonToolkit } from '@/frame/commonControllerValidationSvc'
+import { installCommonToolkit } from '@/frame/commonToolkit'
 import { screenDialog } from '@/frame/dialogs/screenDialog'
 import type { RootState } from '@/state/rootState'
 import { install, installAll } from '@/state/scope'

@@ -1,5 +1,5 @@
 import type { SaleState } from '@/documents/openSale'
-import type { CommonToolkit } from '@/frame/commonControllerValidationSvc'
+import type { CommonToolkit } from '@/frame/commonToolkit'
 import type { SearchText } from '@/frame/finding/searchText'
 import type { RootState } from '@/state/rootState'
 import type { ServerSalesDataClone } from './salesDataSvc'

@@ -1,5 +1,5 @@
 import { rootState, type RootState } from '@/state/rootState'
-import { installCommonToolkit } from '@/frame/commonControllerValidationSvc'
+import { installCommonToolkit } from '@/frame/commonToolkit'
 import { go } from '@/frame/navigation/navigation'
 import { installMasterDialogs } from './applicationCommonSettingsSvc'
 

@@ -1,6 +1,6 @@
 import { rootState, type RootState } from '@/state/rootState'
 import { install } from '@/state/scope'
-import { installCommonToolkit } from '@/frame/commonControllerValidationSvc'
+import { installCommonToolkit } from '@/frame/commonToolkit'
 import { go, stateParams } from '@/frame/navigation/navigation'
 import { AppSettingDataSvc } from './AppSettingDataSvc'
 import { installHousekeeping } from './housekeeping'

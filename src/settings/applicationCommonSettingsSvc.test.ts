@@ -1,5 +1,5 @@
 import { beforeEach, expect, it, vi } from 'vitest'
-import { installCommonToolkit } from '@/frame/commonControllerValidationSvc'
+import { installCommonToolkit } from '@/frame/commonToolkit'
 import type { HttpRequest } from '@/api/http'
 import { openPopups } from '@/frame/dialogs/popups'
 import { allCategories } from './categoryCounters'

@@ -1,6 +1,6 @@
 import type { RootState } from '@/state/rootState'
 import { install } from '@/state/scope'
-import { installCommonToolkit } from '@/frame/commonControllerValidationSvc'
+import { installCommonToolkit } from '@/frame/commonToolkit'
 import { dbManagersAndTimeMachineApis } from './dbManagersAndTimeMachineApis'
 import { loadingOverlay } from '@/frame/dialogs/loadingOverlay'
 import { loginServerApis } from '@/api/loginServerApis'

@@ -1,7 +1,7 @@
 import { raise } from '@/state/events'
 import { install } from '@/state/scope'
 import { kassaroPouchSvc } from '@/connection/kassaroPouchSvc'
-import type { CommonToolkit } from '@/frame/commonControllerValidationSvc'
+import type { CommonToolkit } from '@/frame/commonToolkit'
 import { dbManagersAndTimeMachineApis } from './dbManagersAndTimeMachineApis'
 import { loadingOverlay } from '@/frame/dialogs/loadingOverlay'
 import { loggerSvc } from '@/logging/loggerSvc'

@@ -1,6 +1,6 @@
 import type { RootState } from '@/state/rootState'
 import { createScope, install } from '@/state/scope'
-import type { CommonToolkit } from '@/frame/commonControllerValidationSvc'
+import type { CommonToolkit } from '@/frame/commonToolkit'
 import { showForAWhile } from '@/frame/dialogs/passingText'
 import type { HttpReply } from '@/api/http'
 import type { Masters } from '@/documents/masters'

@@ -1,7 +1,7 @@
 import { computed, watch } from 'vue'
 import { campaignServerApis } from '@/api/campaignServerApis'
 import type { Campaign } from '@/documents/campaigns'
-import { installCommonToolkit } from '@/frame/commonControllerValidationSvc'
+import { installCommonToolkit } from '@/frame/commonToolkit'
 import { go, type StateParams } from '@/frame/navigation/navigation'
 import type { StateName } from '@/frame/navigation/navigationStates'
 import { showPrompt } from '@/frame/dialogs/popups'

@@ -1,6 +1,6 @@
 import { fullName, type Person } from '@/documents/person'
 import type { LoyaltyCard } from '@/documents/loyalty'
-import { installCommonToolkit } from '@/frame/commonControllerValidationSvc'
+import { installCommonToolkit } from '@/frame/commonToolkit'
 import { stateParams } from '@/frame/navigation/navigation'
 import { popupButtons, showPopup } from '@/frame/dialogs/popups'
 import { onScan, refuseScan } from '@/frame/keys/scans'

@@ -1,4 +1,4 @@
-import type { CommonToolkit } from '../commonControllerValidationSvc'
+import type { CommonToolkit } from '../commonToolkit'
 
 /** Actions that hand their failure to the screen: `const orError = showingErrors(() => scope)`. */
 export const showingErrors =

@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { rootState } from '@/state/rootState'
 import { createScope } from '@/state/scope'
-import { installCommonToolkit } from '../commonControllerValidationSvc'
+import { installCommonToolkit } from '../commonToolkit'
 import { installDuplicateChecks } from './duplicateChecks'
 
 const newScreen = () => {

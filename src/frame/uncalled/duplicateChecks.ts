@@ -1,6 +1,6 @@
 import type { RootState } from '@/state/rootState'
 import { install } from '@/state/scope'
-import type { CommonToolkit } from '../commonControllerValidationSvc'
+import type { CommonToolkit } from '../commonToolkit'
 
 export interface NumberHolder {
   person_id?: string

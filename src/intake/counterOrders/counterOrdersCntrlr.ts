@@ -1,7 +1,7 @@
 import { counterOrderServerApis } from '@/api/counterOrderServerApis'
 import { salesServerApis } from '@/api/salesServerApis'
 import type { Customer } from '@/documents/person'
-import { installCommonToolkit } from '@/frame/commonControllerValidationSvc'
+import { installCommonToolkit } from '@/frame/commonToolkit'
 import { customerControllerCommonSvc, customerRegister } from '@/people/customerControllerCommonSvc'
 import { customerDataSvc } from '@/people/customerDataSvc'
 import { installCustomerDetails } from '@/people/customerDetails'

@@ -1,6 +1,6 @@
 import { homeDeliveryServerApis } from '@/api/homeDeliveryServerApis'
 import type { Customer } from '@/documents/person'
-import { installCommonToolkit } from '@/frame/commonControllerValidationSvc'
+import { installCommonToolkit } from '@/frame/commonToolkit'
 import { screenDialog } from '@/frame/dialogs/screenDialog'
 import { customerControllerCommonSvc } from '@/people/customerControllerCommonSvc'
 import { customerDataSvc } from '@/people/customerDataSvc'

@@ -1,5 +1,5 @@
 import { saloonServerApis } from '@/api/saloonServerApis'
-import type { CommonToolkit } from '@/frame/commonControllerValidationSvc'
+import type { CommonToolkit } from '@/frame/commonToolkit'
 import { stillInFront } from '@/frame/dialogs/modals'
 import { screenDialog } from '@/frame/dialogs/screenDialog'
 import type { RootState } from '@/state/rootState'

@@ -1,5 +1,5 @@
 import { COMMONFUNC } from '@/frame/uncalled/COMMONFUNC'
-import { messageOf } from '@/frame/commonControllerValidationSvc'
+import { messageOf } from '@/frame/writing/errorMessage'
 import { popupButtons, showPopup } from '@/frame/dialogs/popups'
 import { itemDataSvc } from '@/items/itemDataSvc'
 import { loggerSvc } from '@/logging/loggerSvc'

@@ -1,5 +1,5 @@
 import type { ItemKit } from '@/documents/item'
-import { installCommonToolkit } from '@/frame/commonControllerValidationSvc'
+import { installCommonToolkit } from '@/frame/commonToolkit'
 import { go } from '@/frame/navigation/navigation'
 import { popupButtons, showPopup } from '@/frame/dialogs/popups'
 import { stillInFront } from '@/frame/dialogs/modals'

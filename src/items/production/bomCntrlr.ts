@@ -1,5 +1,5 @@
 import { COMMONFUNC } from '@/frame/COMMONFUNC'
-import { installCommonToolkit } from '@/frame/commonControllerValidationSvc'
+import { installCommonToolkit } from '@/frame/commonToolkit'
 import { go } from '@/frame/navigation/navigation'
 import { rootState, type RootState } from '@/state/rootState'
 import { install } from '@/state/scope'

@@ -1,5 +1,5 @@
 import type { Batch, UnitsInfo } from '@/documents/item'
-import { getFactor } from '@/frame/commonControllerValidationSvc'
+import { getFactor } from './unitFactors'
 import { itemDataSvc } from '../itemDataSvc'
 import type { ItemRecord } from '../itemRecords'
 

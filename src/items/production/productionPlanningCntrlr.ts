@@ -1,7 +1,7 @@
 import { itemsServerApis } from '@/api/itemsServerApis'
 import type { ProductionPlan } from '@/documents/item'
 import { COMMONFUNC } from '@/frame/COMMONFUNC'
-import { installCommonToolkit } from '@/frame/commonControllerValidationSvc'
+import { installCommonToolkit } from '@/frame/commonToolkit'
 import { GOBACK } from '@/frame/navigation/GOBACK'
 import { go } from '@/frame/navigation/navigation'
 import { getFormattedDateForReportDisplay } from '@/frame/writing/shopDates'

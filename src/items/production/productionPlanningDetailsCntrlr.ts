@@ -1,7 +1,7 @@
 import { itemsServerApis, type SentPlan } from '@/api/itemsServerApis'
 import type { ProductionPlan } from '@/documents/item'
 import { COMMONFUNC } from '@/frame/COMMONFUNC'
-import { installCommonToolkit } from '@/frame/commonControllerValidationSvc'
+import { installCommonToolkit } from '@/frame/commonToolkit'
 import { go, goFromHere } from '@/frame/navigation/navigation'
 import { shopClock } from '@/frame/writing/shopClock'
 import { money } from '@/sharedRules/roundOff'

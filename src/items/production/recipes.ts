@@ -1,5 +1,5 @@
 import type { BillOfMaterials, Ingredient } from '@/documents/item'
-import { getFactor, getFactorAB } from '@/frame/commonControllerValidationSvc'
+import { getFactor, getFactorAB } from './unitFactors'
 import { itemDataSvc } from '../itemDataSvc'
 import type { ItemRecord } from '../itemRecords'
 import { getTotalCostIngredientItem } from './costs'

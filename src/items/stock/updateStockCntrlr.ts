@@ -1,6 +1,6 @@
 import { itemsServerApis, type StockEntryLine } from '@/api/itemsServerApis'
 import type { Batch } from '@/documents/item'
-import { installCommonToolkit } from '@/frame/commonControllerValidationSvc'
+import { installCommonToolkit } from '@/frame/commonToolkit'
 import { go } from '@/frame/navigation/navigation'
 import { mayLose } from '@/frame/dialogs/askBeforeLoss'
 import { showPassingNotice } from '@/frame/dialogs/passingNotice'

@@ -1,5 +1,5 @@
 import type { UniqueUnit } from '@/documents/stock'
-import type { CommonToolkit } from '@/frame/commonControllerValidationSvc'
+import type { CommonToolkit } from '@/frame/commonToolkit'
 import { itemsServerApis } from '@/api/itemsServerApis'
 import type { RootState } from '@/state/rootState'
 import { createScope, install } from '@/state/scope'

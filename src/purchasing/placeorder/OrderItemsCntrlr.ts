@@ -1,7 +1,7 @@
 import { placeOrderServerApis } from '@/api/placeOrderServerApis'
 import { reportsServerApis } from '@/api/reportsServerApis'
 import { receivingsServerApis, type PurchaseReply } from '@/api/receivingsServerApis'
-import { installCommonToolkit } from '@/frame/commonControllerValidationSvc'
+import { installCommonToolkit } from '@/frame/commonToolkit'
 import { moneyText } from '@/frame/writing/moneyText'
 import { go, goFromHere } from '@/frame/navigation/navigation'
 import { showPassingNotice } from '@/frame/dialogs/passingNotice'

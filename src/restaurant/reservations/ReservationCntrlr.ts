@@ -1,7 +1,7 @@
 import { computed } from 'vue'
 import { hasRight } from '@/documents/entitlements'
 import type { Reservation } from '@/documents/table'
-import { installCommonToolkit } from '@/frame/commonControllerValidationSvc'
+import { installCommonToolkit } from '@/frame/commonToolkit'
 import type { RootState } from '@/state/rootState'
 import { install, installAll } from '@/state/scope'
 import { restaurantDataSvc } from '../tables/restaurantDataSvc'

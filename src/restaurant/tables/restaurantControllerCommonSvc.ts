@@ -1,4 +1,4 @@
-import { installCommonToolkit } from '@/frame/commonControllerValidationSvc'
+import { installCommonToolkit } from '@/frame/commonToolkit'
 import type { RootState } from '@/state/rootState'
 import { installAll } from '@/state/scope'
 import type { RestaurantScreen } from './restaurantScreen'

@@ -1,4 +1,4 @@
-import type { CommonToolkit } from '@/frame/commonControllerValidationSvc'
+import type { CommonToolkit } from '@/frame/commonToolkit'
 import type { RootState } from '@/state/rootState'
 
 /** What the floor and the screens of a table order share. As in `SaleScreen`, each file adds what it installs. */

@@ -1,7 +1,7 @@
 import { newRequestId } from '@/api/requestId'
 import { takeOrderServerApis, type KotRequest } from '@/api/takeOrderServerApis'
 import type { Kot } from '@/documents/table'
-import { messageOf } from '@/frame/commonControllerValidationSvc'
+import { messageOf } from '@/frame/writing/errorMessage'
 import { go } from '@/frame/navigation/navigation'
 import { showingErrors } from '@/frame/dialogs/showingErrors'
 import { popupButtons, showPopup } from '@/frame/dialogs/popups'
