@@ -4,7 +4,7 @@ import { fullName } from '@/documents/person'
 import { isOn } from '@/documents/settingsDocument'
 import { messageOf } from '@/frame/writing/errorMessage'
 import { showPassingNotice } from '@/frame/dialogs/passingNotice'
-import { popupButtons, showPopup } from '@/frame/dialogs/popups'
+import { popupButtons, showPopup, type TitledText } from '@/frame/dialogs/popups'
 import { mailReport } from '@/receipts/mailReport'
 import type { Debtor } from './openCredit'
 import { rootState } from '@/state/rootState'
@@ -14,7 +14,7 @@ export type NoticeKind = 'SMS' | 'email'
 
 const patience = 4000
 
-const tell = (title: string, text: string) => void showPopup(title, text, popupButtons.close)
+const tell = (message: TitledText) => void showPopup(message, popupButtons.close)
 
 /** Fills the first of each placeholder, in one pass: a company called "DATE PALM" keeps its name. */
 export function getSMSMessage(

@@ -4,7 +4,7 @@ import { messageOf } from '@/frame/writing/errorMessage'
 import { go } from '@/frame/navigation/navigation'
 import { shopClock } from '@/frame/writing/shopClock'
 import { getFormattedDateTimeForReportDisplay } from '@/frame/writing/shopDates'
-import { popupButtons, showPopup } from '@/frame/dialogs/popups'
+import { popupButtons, showPopup, type TitledText } from '@/frame/dialogs/popups'
 import { lastingDialog, makingRoom } from '@/frame/dialogs/lastingDialog'
 import { printHelperSvc } from '@/printing/printHelperSvc'
 import type { PrintedCreditPayment } from '@/receipts/records'
@@ -21,7 +21,7 @@ const underWay = 'The last payment is still on its way to the server. Please wai
 /** The screen whose payment has no answer yet. */
 let sender: RootState | undefined
 
-const showPopUp = (message: string, title: string) => void showPopup(title, message, popupButtons.close)
+const tell = (message: TitledText) => void showPopup(message, popupButtons.close)
 
 /** Takes what is paid for the chosen bills, and gives the receipt for it. */
 export function installCreditPayment<S extends RootState>(screen: S) {

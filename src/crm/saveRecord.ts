@@ -1,10 +1,10 @@
 import type { HttpReply } from '@/api/http'
 import type { StoredDocument } from '@/documents/storedDocument'
 import { stillInFront } from '@/frame/dialogs/modals'
-import { popupButtons, showPopup } from '@/frame/dialogs/popups'
+import { popupButtons, showPopup, type TitledText } from '@/frame/dialogs/popups'
 import { loggerSvc } from '@/logging/loggerSvc'
 
-export const tell = (text: string, title: string) => showPopup(title, text, popupButtons.close)
+export const tell = (message: TitledText) => showPopup(message, popupButtons.close)
 
 export const askToDelete = () => showPopup('Delete', 'Are you sure?', popupButtons.cancelOrOk)
 

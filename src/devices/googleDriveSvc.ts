@@ -27,7 +27,8 @@ export interface ImageRecord {
 
 let driveInstance: Drive | undefined
 
-const tell = (title: string, text = '') => void showPopup(title, text, popupButtons.okay)
+const tell = ({ title, text = '' }: { title: string; text?: string }) =>
+  void showPopup({ title, text }, popupButtons.okay)
 
 const files = () => globalThis.desktopShell!.files
 

@@ -2,7 +2,7 @@ import type { SaleId } from '@/api/salesServerApis'
 import { kassaroPouchSvc } from '@/connection/kassaroPouchSvc'
 import type { CartLine, SaleState } from '@/documents/openSale'
 import { saleOnCredit, type Payment } from '@/documents/trade'
-import { popupButtons, showPopup } from '@/frame/dialogs/popups'
+import { showPopup } from '@/frame/dialogs/popups'
 import { figureText, moneyText } from '@/frame/writing/moneyText'
 import { customerDataSvc } from '@/people/customerDataSvc'
 import { isOnCredit } from '@/sharedRules/debts'
@@ -146,18 +146,20 @@ export function whatIsLost(use = cartUse()): string | undefined {
     : undefined
 }
 
+type Question = { title: string; text: string }
+
 /** Whoever loses something hears of the money that was taken for it. */
 const withMoney = (text: string, payments: readonly Payment[] = []): string =>
   payments.length ? `${text} Taken for it so far: ${payments.map(paid).join(', ')}.` : text
 
-export const askToGiveUp = (title: string, question: string, payments?: readonly Payment[]) =>
-  showPopup(title, withMoney(question, payments), popupButtons.cancelOrOk)
+export const askToGiveUp = ({ title, text }: Question, payments?: readonly Payment[]) =>
+  showPopup({ title, text: withMoney(text, payments) })
 
 type Waiting = { sales_info: { payments?: Payment[] } }
 
 /** Before a suspended sale or an order is deleted: names the money that was taken for it, too. */
-export async function askToDelete(title: string, question: string, sale_id: SaleId) {
+export async function askToDelete(question: Question, sale_id: SaleId) {
   const copy = kassaroPouchSvc.getThisLocalPouchDB('maindb')
   const waiting = await copy?.get<Waiting>(`suspendedSale_${sale_id}`).catch(() => undefined)
-  return askToGiveUp(title, question, waiting?.sales_info.payments)
+  return askToGiveUp(question, waiting?.sales_info.payments)
 }

@@ -25,8 +25,9 @@ const giveUpOrNot: PopupButton[] = [
 const screenOf = ({ is }: CartUse): StateName =>
   is === 'ticket' ? 'app.takeOrder' : is === 'tableBill' ? 'app.restaurantCart' : 'app.sales'
 
-export const mayGiveUp = async (lost: string | undefined, title = titleOf(cartUse())): Promise<boolean> =>
-  !lost || !!(await showPopup(title, lost, giveUpOrNot))
+/** `text` is what would be lost, if anything. */
+export const mayGiveUp = async ({ title = titleOf(cartUse()), text }: { title?: string; text?: string }) =>
+  !text || !!(await showPopup({ title, text }, giveUpOrNot))
 
 /** "Go Back" leads to what is open. */
 async function mayLeave(use = cartUse()): Promise<boolean> {

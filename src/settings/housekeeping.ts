@@ -13,7 +13,7 @@ import { applyChanges, type SettingsDraft } from './settingsDraft'
 import { settingsDataSvc } from './settingsDataSvc'
 
 /** Asked in Easy Mode too: what is lost here does not come back. */
-const ask = (text: string, title = 'Message') => showPopup(title, text, popupButtons.cancelOrOk)
+const ask = ({ title = 'Message', text }: { title?: string; text: string }) => showPopup({ title, text })
 
 const warnings = 5
 

@@ -8,10 +8,14 @@ export interface PopupButton {
   isMain?: boolean
 }
 
-export interface Popup {
-  readonly id: number
+/** One record for both, so that nobody gives them in the wrong order. */
+export interface TitledText {
   title: PopupText
   text: PopupText
+}
+
+export interface Popup extends TitledText {
+  readonly id: number
   buttons: PopupButton[]
   /** A line of text that the popup asks for. */
   input?: { text: string; placeholder?: string }
@@ -24,17 +28,17 @@ const okay: PopupButton[] = [{ text: 'Okay', answer: true, isMain: true }]
 const ok: PopupButton[] = [{ text: 'OK', answer: true, isMain: true }]
 const cancelOrOk: PopupButton[] = [{ text: 'Cancel', answer: false }, ...ok]
 
-export const popupButtons = { close, ok, okay, cancelOrOk }
+export const popupButtons = { close, ok, okay }
 
 /** The popups that are open, the newest on top. They belong to the app, so they outlive the screen that asked. */
 export const openPopups: Popup[] = reactive([])
 
 let shown = 0
 
+/** A question, unless other buttons are given. */
 export const showPopup = (
-  title: PopupText,
-  text: PopupText,
-  buttons: PopupButton[],
+  { title, text }: TitledText,
+  buttons = cancelOrOk,
   input?: Popup['input'],
 ): Promise<boolean | undefined> =>
   new Promise((resolve) => {
@@ -54,11 +58,10 @@ export const showPopup = (
 
 /** Asks for a line of text; resolves with none when the question is cancelled. */
 export async function showPrompt(
-  title: PopupText,
-  question: PopupText,
+  question: TitledText,
   { okText = 'OK', ...start }: { okText?: string; text?: string; placeholder?: string } = {},
 ): Promise<string | undefined> {
   const input = reactive({ text: '', ...start })
-  const buttons = [popupButtons.cancelOrOk[0]!, { text: okText, answer: true, isMain: true }]
-  return (await showPopup(title, question, buttons, input)) ? input.text : undefined
+  const buttons = [cancelOrOk[0]!, { text: okText, answer: true, isMain: true }]
+  return (await showPopup(question, buttons, input)) ? input.text : undefined
 }

@@ -4,7 +4,9 @@ import { rootState } from '@/state/rootState'
 import { messageOf } from '../writing/errorMessage'
 import type { PopupText } from '../writing/markup'
 import { loadingOverlay } from './loadingOverlay'
-import { openPopups, popupButtons, showPopup, type Popup, type PopupButton } from './popups'
+import { openPopups, popupButtons, showPopup, type Popup, type PopupButton, type TitledText } from './popups'
+
+type Yes = (answer: true) => unknown
 
 /** Questions and messages of a screen. */
 export interface ScreenPopups {
@@ -14,14 +16,22 @@ export interface ScreenPopups {
   elementAddCall: boolean
   /** The screen is gone, though answers to what it asked for may still come. */
   readonly isLeft: boolean
+  /** Shows it with `showErrorPopUp`, which a screen may replace. */
   handleError(error?: unknown): void
+  showError(error: { title?: PopupText; text: PopupText }): void
+  showAlert(alert: TitledText): void
   /** A question that ends with the screen: it closes unanswered, or does not open at all. */
-  ask(title: PopupText, question: PopupText, buttons?: PopupButton[]): Promise<boolean | undefined>
-  confirmPopup(text?: PopupText, title?: PopupText, yes?: (answer: true) => unknown, no?: () => unknown): void
-  showErrorPopUp(text: PopupText, title?: PopupText): void
-  showAlertPopup(title: PopupText, text: PopupText): void
+  ask(question: TitledText, buttons?: PopupButton[]): Promise<boolean | undefined>
+  /** Such a question too, but Easy Mode answers it with yes. */
+  confirm(question: TitledText, yes?: Yes, no?: () => unknown): void
   resposePopup(text: PopupText): void
   numberPopup(text: PopupText): void
+
+  showErrorPopUp(text: PopupText, title?: PopupText): void
+  /** For callers to come: `showAlert` with its texts one by one. */
+  showAlertPopup(title: PopupText, text: PopupText): void
+  /** For callers to come: `confirm` with its texts one by one, both of which may be missing. */
+  confirmPopup(text?: PopupText, title?: PopupText, yes?: Yes, no?: () => unknown): void
 
   /** Tills define these two, to move the keyboard focus to a popup and back. */
   focusOnPopUp?(): void
@@ -59,46 +69,51 @@ export function screenPopups(screen: ScreenPopups): ScreenPopups {
       screen.showErrorPopUp(messageOf(error))
     },
 
-    showErrorPopUp(text, title = 'Error') {
+    showError({ title = 'Error', text }) {
       const shown = rootState.isKassaroServerAvailable
-        ? ([title, text] as const)
-        : ([offline, whatIsUnanswered()] as const)
+        ? { title, text }
+        : { title: offline, text: whatIsUnanswered() }
       // Several requests fail at once then: closing the first of two such messages would seem to do nothing.
-      if (shown[0] === offline && openPopups.some(({ title }) => title === offline)) return
+      if (shown.title === offline && openPopups.some(({ title }) => title === offline)) return
       screen.isPopupOpen = true
       setTimeout(() => screen.focusOnPopUp?.(), focusDelay)
-      void showPopup(...shown, popupButtons.close).then(() => {
+      void showPopup(shown, popupButtons.close).then(() => {
         screen.isPopupOpen = false
         setTimeout(() => screen.resetFocusToSearch?.(), focusDelay)
       })
     },
 
-    ask(title, question, buttons = popupButtons.cancelOrOk) {
+    showAlert: (alert) => void showPopup(alert, popupButtons.ok),
+
+    ask(question, buttons) {
       if (isLeft) return Promise.resolve(undefined)
-      const answer = showPopup(title, question, buttons)
+      const answer = showPopup(question, buttons)
       const popup = openPopups.at(-1)!
       questions.add(popup)
       void answer.then(() => questions.delete(popup))
       return answer
     },
 
-    confirmPopup(text, title, yes, no) {
+    confirm(question, yes, no) {
       if (isOn(rootState.mergedConfigurationsData?.easyProcess?.value)) return void yes?.(true)
       screen.isPopupOpen = true
-      void screen.ask(title || 'Message', text || 'No Message').then((answer) => {
+      void screen.ask(question).then((answer) => {
         if (answer) yes?.(true)
         else no?.()
         screen.isPopupOpen = false
       })
     },
 
-    showAlertPopup: (title, text) => void showPopup(title, text, popupButtons.ok),
-
     resposePopup: (text) =>
-      void showPopup('ERROR', text, popupButtons.cancelOrOk).then(() => {
+      void showPopup({ title: 'ERROR', text }).then(() => {
         screen.elementAddCall = false
       }),
 
-    numberPopup: (text) => void showPopup('ERROR', text, popupButtons.cancelOrOk),
+    numberPopup: (text) => void showPopup({ title: 'ERROR', text }),
+
+    showErrorPopUp: (text, title) => screen.showError({ title, text }),
+    showAlertPopup: (title, text) => screen.showAlert({ title, text }),
+    confirmPopup: (text, title, yes, no) =>
+      screen.confirm({ title: title || 'Message', text: text || 'No Message' }, yes, no),
   }
 }

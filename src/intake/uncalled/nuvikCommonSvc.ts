@@ -36,6 +36,9 @@ export function ownerInfo() {
   return { ...owner, shopName: owner.company }
 }
 
+const showError = ({ title, text }: { title: string; text: string }) =>
+  void showPopup({ title, text: markup`<span class="bad">${text}</span>` }, popupButtons.okay)
+
 async function send<Data>(endPoint: CompanionEndPoint, envelope: object): Promise<CompanionReply<Data>> {
   const { apiUrl3, endPoints } = rootState.mergedConfigurationsData!.customerApp!
   try {
@@ -49,7 +52,7 @@ async function send<Data>(endPoint: CompanionEndPoint, envelope: object): Promis
     })
     loggerSvc.info(reply)
     if (reply.status === outdatedApp) {
-      nuvikCommonSvc.showErrorPopup('Please update your App', 'Outdated Application')
+      showError({ title: 'Outdated Application', text: 'Please update your App' })
       throw 'Please update your App'
     }
     if (reply.error) throw reply.error
@@ -79,7 +82,7 @@ async function maintain(what: 'Reset' | 'Update', ask: () => Promise<unknown>): 
   const lastUpdatedTime = Date.now()
   settingsDataSvc
     .updateSettings((settings) => Object.assign(settings.customerApp!, { lastUpdatedTime }))
-    .catch((error) => nuvikCommonSvc.showErrorPopup(messageOf(error), 'Updating Last Time Failed'))
+    .catch((error) => showError({ title: 'Updating Last Time Failed', text: messageOf(error) }))
   return true
 }
 
@@ -101,7 +104,7 @@ export const nuvikCommonSvc = {
   getServerAddress(): string {
     const { serverSerialNumber } = APPCONFIG
     if (serverSerialNumber) return serverSerialNumber
-    nuvikCommonSvc.showErrorPopup('Please Restart Application And Try Again', 'Invalid Server Address')
+    showError({ title: 'Invalid Server Address', text: 'Please Restart Application And Try Again' })
     throw 'Invalid Server Address'
   },
   getDeviceId: () => deviceId(nuvikCommonSvc.getServerAddress()),
@@ -164,7 +167,6 @@ export const nuvikCommonSvc = {
   /** Opens it there. */
   resumeShop: () => nuvikCommonSvc.apiCaller('resumeShop'),
 
-  showErrorPopup: (message: string, title = 'Error') =>
-    void showPopup(title, markup`<span class="bad">${message}</span>`, popupButtons.okay),
-  showSuccessPopup: (message: string, title = 'Message') => void showPopup(title, message, popupButtons.okay),
+  showErrorPopup: (text: string, title = 'Error') => showError({ title, text }),
+  showSuccessPopup: (text: string, title = 'Message') => void showPopup({ title, text }, popupButtons.okay),
 }

@@ -1,6 +1,6 @@
 import { reactive } from 'vue'
 import type { Attribute } from '@/documents/masters'
-import { popupButtons, showPopup } from '@/frame/dialogs/popups'
+import { popupButtons, showPopup, type TitledText } from '@/frame/dialogs/popups'
 import { masterOf } from '@/settings/AppSettingDataSvc'
 import type { RootState } from '@/state/rootState'
 import { createScope, install } from '@/state/scope'
@@ -16,8 +16,7 @@ interface Editor extends RootState {
 
 const template = () => import('@/screens/Items/ItemAttributView.vue')
 
-const isAgreed = async (title: string, question: string): Promise<boolean> =>
-  !!(await showPopup(title, question, popupButtons.cancelOrOk))
+const isAgreed = async (question: TitledText): Promise<boolean> => !!(await showPopup(question))
 
 /** By which attributes a new item varies. */
 export function itemVariants(screen: ItemScreen, editor: Editor) {

@@ -68,7 +68,7 @@ it('changes a kit under its id, at the prices of today, and forgets a deleted on
 })
 
 it('asks about expired goods, and takes none whose price or unit is told at the till', async () => {
-  const screen = { showAlertPopup: vi.fn() } as never as ItemScreen
+  const screen = { showAlert: vi.fn() } as never as ItemScreen
   const { addItem2CartExpiryCheck } = kitPicking(screen)
   const batch = itemDataSvc.getBatchesByItemId(1)!.batches.find(({ quantity }) => quantity > 0)!
   const expiry = vi.spyOn(itemDataSvc, 'getBatchesByItemId')
@@ -89,6 +89,6 @@ it('asks about expired goods, and takes none whose price or unit is told at the 
   for (const change of [{ bOTG: true }, { is_serialized: true }])
     await addItem2CartExpiryCheck(Object.assign(Object.create(item(2)), change))
   expiry.mockRestore()
-  expect(screen.showAlertPopup).toHaveBeenCalledTimes(2)
+  expect(screen.showAlert).toHaveBeenCalledTimes(2)
   expect(Object.values(itemKitsDataSvc.itemKitListStruct())).toMatchObject([{ item_id: 1, itemQuant: 1 }])
 })
