@@ -6,7 +6,7 @@ import { request } from '@/api/http'
 import { loadingOverlay } from '@/frame/dialogs/loadingOverlay'
 import { go } from '@/frame/navigation/navigation'
 import { mayOpen } from '@/frame/navigation/screenRights'
-import { popupButtons, showPopup } from '@/frame/dialogs/popups'
+import { showPopup } from '@/frame/dialogs/popups'
 import { listen } from '@/state/events'
 import { rootState } from '@/state/rootState'
 import { kassaroSocktServr } from './kassaroSocktServr'
@@ -61,7 +61,7 @@ async function announce({ question, mayInstall, install }: Source, info: UpdateI
   rootState.kassaroUpdateInfo[info.myself] = info
   rootState.isUpdateAvailable = true
   if (!mayInstall()) return
-  if (await showPopup('Message', question, popupButtons.cancelOrOk)) await install()
+  if (await showPopup({ title: 'Message', text: question })) await install()
 }
 
 async function check(source: Source): Promise<void> {
@@ -77,7 +77,7 @@ async function askForRestart(): Promise<void> {
   loadingOverlay.hideNotice()
   rootState.isUpdateAvailable = true
   const text = 'Update is Succesful Please Retsart The Application !!!'
-  await showPopup('Message', text, popupButtons.cancelOrOk)
+  await showPopup({ title: 'Message', text })
   if (configDataSvc.isAppRunOnNW()) globalThis.desktopShell?.quit()
 }
 

@@ -45,11 +45,14 @@ async function sendSms({ pendingAmount }: PersonsCredit, { phone, first_name, du
 
 async function sendTexts(debts: readonly [PersonsCredit, Debtor][], failure: string): Promise<void> {
   let sent = 0
-  const timer = setTimeout(() => sent || tell('Bad Network', 'Sending SMS taking more time...'), patience)
+  const timer = setTimeout(
+    () => sent || tell({ title: 'Bad Network', text: 'Sending SMS taking more time...' }),
+    patience,
+  )
   // The server takes them one after the other anyway.
   for (const debt of debts) if (await sendSms(...debt).catch(() => false)) sent += 1
   clearTimeout(timer)
-  tell(`${sent} sms sent`, failure)
+  tell({ title: `${sent} sms sent`, text: failure })
 }
 
 async function sendMail(credit: PersonsCredit, debtor: Debtor): Promise<void> {
@@ -71,7 +74,7 @@ async function sendMail(credit: PersonsCredit, debtor: Debtor): Promise<void> {
     )
     showPassingNotice(`Email sent to ${debtor.email}`)
   } catch (error) {
-    tell('Error', messageOf(error))
+    tell({ title: 'Error', text: messageOf(error) })
   }
 }
 
@@ -81,7 +84,7 @@ export async function sendCreditNotification(
   credits: readonly PersonsCredit[],
 ): Promise<void> {
   if (kind === 'SMS' && !isOn(rootState.mergedConfigurationsData?.enableSMS.value))
-    return tell('SMS not enabled', 'Please enables SMS from Configuration')
+    return tell({ title: 'SMS not enabled', text: 'Please enables SMS from Configuration' })
 
   const reached: [PersonsCredit, Debtor][] = []
   const failures: string[] = []
@@ -91,7 +94,7 @@ export async function sendCreditNotification(
     else if (kind === 'email') failures.push(`Email id of ${fullName(debtor)} is not available`)
     else failures.push(`Phone number of ${fullName(debtor)} is not available or its a seller.`)
   }
-  if (failures.length) tell('Error', failures.join('\n'))
+  if (failures.length) tell({ title: 'Error', text: failures.join('\n') })
 
   if (kind === 'SMS') return sendTexts(reached, failures.at(-1) ?? '')
   for (const debt of reached) await sendMail(...debt)

@@ -51,14 +51,14 @@ export function installCreditPayment<S extends RootState>(screen: S) {
     },
 
     gotToCreditPayments(comment: string): Promise<void> | void {
-      if (scope.totalPaidAmount > account.payingAmount) return showPopUp(tooMuch, 'ERROR')
+      if (scope.totalPaidAmount > account.payingAmount) return tell({ title: 'ERROR', text: tooMuch })
       return scope.confirmCompletePayment(comment)
     },
 
     async confirmCompletePayment(comment: string): Promise<void> {
       // Enter is quicker than the overlay that covers the screen.
       if (sender === screen && rootState.isKassaroServerAvailable) return
-      if (sender) return showPopUp(underWay, 'Check Out')
+      if (sender) return tell({ title: 'Check Out', text: underWay })
       sender = screen
       const { currentView, person, selectedBills: pendingTransactions } = account
       const { pendingAmount: balanceCredit = 0 } = account.paymentResp
@@ -70,7 +70,7 @@ export function installCreditPayment<S extends RootState>(screen: S) {
       try {
         const request = { payments, paymentsView, pendingTransactions, comment, print_after_sale }
         const reply = await currentView.pay({ ...whose, ...request })
-        if (reply.error !== undefined) return showPopUp(reply.error, 'ERROR')
+        if (reply.error !== undefined) return tell({ title: 'ERROR', text: reply.error })
         const { employee, paymentId, transaction_time = shopTimeNow() } = reply
         scope.creditPaymentData = {
           ...whose,
@@ -87,7 +87,7 @@ export function installCreditPayment<S extends RootState>(screen: S) {
         await receipt.open(scope)
         if (print_after_sale) scope.reprintCreditReceipt()
       } catch (error) {
-        showPopUp(messageOf(error), 'ERROR')
+        tell({ title: 'ERROR', text: messageOf(error) })
       } finally {
         sender = undefined
       }

@@ -42,7 +42,7 @@ export function autoReporter(screen: RootState) {
     addEmail(email: string): void {
       if (!email) return
       const { emailArr } = scope.schedule
-      if (emailArr.includes(email)) return void tell('Email already exists', 'Duplicate')
+      if (emailArr.includes(email)) return void tell({ title: 'Duplicate', text: 'Email already exists' })
       emailArr.push(email)
       scope.schedule.email = ''
     },
@@ -60,14 +60,14 @@ export function autoReporter(screen: RootState) {
       }
       if (!(await saveRecord(campaignServerApis.autoReporterApi, record))) return
       scope.clearSchedule()
-      await tell('New auto report schedule created!', 'Success')
+      await tell({ title: 'Success', text: 'New auto report schedule created!' })
       await go('app.permitted_modules')
     },
     async deleteReporter(report: AutoReport): Promise<void> {
       if (!(await askToDelete())) return
       const mark = { deleted: '1', status: 'completed' as const }
       if (await saveRecord(campaignServerApis.autoReporterApi, { ...report, ...mark }))
-        void tell('Reporter deleted!', 'Success')
+        void tell({ title: 'Success', text: 'Reporter deleted!' })
     },
   })
   return scope

@@ -29,13 +29,14 @@ export function crmTemplatesCntrlr(screen: RootState) {
 
     async create(): Promise<void> {
       const { templateType: name, message } = scope.template
-      if (!name || !message) return void tell('Please enter template name & message', 'Warning')
+      if (!name || !message)
+        return void tell({ title: 'Warning', text: 'Please enter template name & message' })
       if (defaultTemplateTypes.includes(name))
-        return void tell('Cannot create default types please update the existing', 'Error')
+        return void tell({ title: 'Error', text: 'Cannot create default types please update the existing' })
       const type = { name, templates: [{ message }] }
       if (!(await saveRecord(campaignServerApis.crmTemplateApi, type))) return
       scope.template = { templateType: '', message: '' }
-      void tell('Template created!', 'Success')
+      void tell({ title: 'Success', text: 'Template created!' })
     },
 
     edit(type: TemplateType): void {
@@ -46,7 +47,7 @@ export function crmTemplatesCntrlr(screen: RootState) {
       const templates = [...type.templates, { message: newTemplate ?? '' }].filter(({ message }) => message)
       if (!(await saveRecord(campaignServerApis.crmTemplateApi, { ...type, templates }))) return
       scope.edited[type._id] = undefined
-      void tell('Template updated!', 'Success')
+      void tell({ title: 'Success', text: 'Template updated!' })
     },
     deleteMessage: (type: EditedType, index: number): Promise<void> =>
       scope.updateTemplate({ ...type, templates: type.templates.toSpliced(index, 1) }),
@@ -54,7 +55,7 @@ export function crmTemplatesCntrlr(screen: RootState) {
     async deleteTemplate(type: TemplateType): Promise<void> {
       if (!(await askToDelete())) return
       if (await saveRecord(campaignServerApis.crmTemplateApi, { ...type, deleted: '1' }))
-        void tell('Template deleted!', 'Success')
+        void tell({ title: 'Success', text: 'Template deleted!' })
     },
   })
   return scope

@@ -42,22 +42,24 @@ export function newCrmTemplateCntrls(screen: RootState) {
 
     async create(): Promise<void> {
       const { templateType: name, message } = scope.newType
-      if (!name || !message) return void tell('Please enter template name & message', 'Warning')
+      if (!name || !message)
+        return void tell({ title: 'Warning', text: 'Please enter template name & message' })
       if (defaultTmpTypeArr.includes(name))
-        return void tell('Cannot create default types please update the existing', 'Error')
+        return void tell({ title: 'Error', text: 'Cannot create default types please update the existing' })
       const isSame = (type: TemplateType) => type.name?.toLowerCase() === name.toLowerCase()
-      if (scope.crmTemplates.some(isSame)) return void tell('Template Already exist with same name ', 'Error')
+      if (scope.crmTemplates.some(isSame))
+        return void tell({ title: 'Error', text: 'Template Already exist with same name ' })
       const templates = [unapproved({ message })]
       const closeForm = () => {
         scope.newType = { templateType: '', message: '' }
         void newMode.close()
       }
       if (!(await saveRecord(campaignServerApis.crmTemplateApi, { name, templates }, closeForm))) return
-      void tell('Reach Out To Kassaro Team for Approval', 'Success')
+      void tell({ title: 'Success', text: 'Reach Out To Kassaro Team for Approval' })
     },
 
     async updateTemplate({ newTemplate, ...type }: EditedType, isDeletion = false): Promise<void> {
-      if (!type.name) return void tell('Template Name Cannot be Empty', '')
+      if (!type.name) return void tell({ title: '', text: 'Template Name Cannot be Empty' })
       const stored = campaignSvc.getCrmTemplateByDocId(type._id)
       if (!isAsOpened(type, stored)) return
       const known = new Set(stored?.templates.map(({ message }) => message))
@@ -66,8 +68,8 @@ export function newCrmTemplateCntrls(screen: RootState) {
         .map((template) => (known.has(template.message) ? template : unapproved(template)))
       if (!(await saveRecord(campaignServerApis.crmTemplateApi, { ...type, templates }, editor.close))) return
       void (isDeletion
-        ? tell('Template deleted', '')
-        : tell('Reach Out To Kassaro Team for Approval', 'Success'))
+        ? tell({ title: '', text: 'Template deleted' })
+        : tell({ title: 'Success', text: 'Reach Out To Kassaro Team for Approval' }))
     },
     deleteMessage: (type: EditedType, index: number): Promise<void> =>
       scope.updateTemplate({ ...type, templates: type.templates.toSpliced(index, 1) }, true),

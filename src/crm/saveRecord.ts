@@ -6,7 +6,7 @@ import { loggerSvc } from '@/logging/loggerSvc'
 
 export const tell = (message: TitledText) => showPopup(message, popupButtons.close)
 
-export const askToDelete = () => showPopup('Delete', 'Are you sure?', popupButtons.cancelOrOk)
+export const askToDelete = () => showPopup({ title: 'Delete', text: 'Are you sure?' })
 
 /** Safe, because the server takes equal content for a repetition of what it has. */
 const unanswered =
@@ -45,7 +45,7 @@ export async function saveRecord<R extends object>(
     if (isInFront()) closeForm?.()
     return true
   } catch (failed) {
-    void tell(reasonOf(failed), 'Error')
+    void tell({ title: 'Error', text: reasonOf(failed) })
     return false
   } finally {
     saving.delete(wish)
@@ -55,6 +55,6 @@ export async function saveRecord<R extends object>(
 /** Two tills may have the same record open: what one of them wrote meanwhile is not lost to the other. */
 export function isAsOpened({ _id, _rev }: Saved, stored?: StoredDocument): boolean {
   if (!_id || stored?._rev === _rev) return true
-  void tell('This was changed meanwhile. Please look at it again', 'Error')
+  void tell({ title: 'Error', text: 'This was changed meanwhile. Please look at it again' })
   return false
 }

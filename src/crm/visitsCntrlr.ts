@@ -90,13 +90,13 @@ export function visitsCntrlr(screen: RootState) {
     async delete(visit: Visit): Promise<void> {
       if (!(await saveRecord(campaignServerApis.visitApi, { ...visit, deleted: '1' }))) return
       scope.filtered = undefined
-      void tell('Visit deleted!', 'Success')
+      void tell({ title: 'Success', text: 'Visit deleted!' })
     },
 
     /** Both days count whole. */
     filter(): void {
       const { startDate, endDate } = scope.visitFilter
-      if (!startDate || !endDate) return void tell('Please select both dates', 'Warning')
+      if (!startDate || !endDate) return void tell({ title: 'Warning', text: 'Please select both dates' })
       const [from, to] = [midnight(startDate), midnight(endDate, { days: 1 })].map(Number) as [number, number]
       scope.filtered = campaignSvc
         .getAllVisits()
@@ -111,14 +111,15 @@ export function visitsCntrlr(screen: RootState) {
   async function save(success: string): Promise<void> {
     const here = customerDataSvc.getCustomersByName().filter(({ _id }) => scope.visitors.has(_id))
     const customers = [...here.map(({ _id, first_name: name }) => ({ _id, name })), ...scope.formerVisitors]
-    if (!customers.length) return void tell('Please select the customers', 'No customers selected')
+    if (!customers.length)
+      return void tell({ title: 'No customers selected', text: 'Please select the customers' })
     const form = scope.visit
     const { date, ...visit } = form
     if (!isAsOpened(visit, crmDocument('visit', visit._id))) return
     const record = { ...visit, date: date?.toISOString() ?? null, customers }
     if (!(await saveRecord(campaignServerApis.visitApi, record))) return
     if (scope.visit === form) scope.cancel()
-    void tell(success, 'Success')
+    void tell({ title: 'Success', text: success })
   }
   return scope
 }

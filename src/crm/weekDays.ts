@@ -7,7 +7,7 @@ export const weekdayArr = ['Sunday', 'Monday', 'Tuesday', 'Wednesday', 'Thursday
 export function addWeekDays(days: number[], choice: string): void {
   const added = choice === 'every' ? weekdayArr.keys() : [weekdayArr.indexOf(choice)]
   for (const day of added) {
-    if (days.includes(day)) void tell('Day already exists', 'Duplicate')
+    if (days.includes(day)) void tell({ title: 'Duplicate', text: 'Day already exists' })
     else days.push(day)
   }
 }

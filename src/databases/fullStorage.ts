@@ -23,7 +23,7 @@ export const noteStorage = (copy: string): void => void readBefore.add(copy)
 
 /** An iPhone that needs memory ends what keeps the storage; a page that was open then never reaches it again. */
 async function loadAgain(): Promise<void> {
-  if (rootState.isLoggedIn) await showPopup(titleOfLoss, textOfLoss, popupButtons.ok)
+  if (rootState.isLoggedIn) await showPopup({ title: titleOfLoss, text: textOfLoss }, popupButtons.ok)
   location.reload()
 }
 
@@ -37,7 +37,7 @@ export function tellOfRefusedStorage(error: unknown, failures: number, copy: str
   }
   if (isTold) return
   isTold = true
-  void showPopup(titleOfRefusal, textOfRefusal(error), popupButtons.ok)
+  void showPopup({ title: titleOfRefusal, text: textOfRefusal(error) }, popupButtons.ok)
 }
 
 const title = 'Storage is full'
@@ -53,5 +53,5 @@ export function tellOfFullStorage(): void {
   if (isTold) return
   isTold = true
   loggerSvc.error(title)
-  void showPopup(title, text, popupButtons.ok)
+  void showPopup({ title, text }, popupButtons.ok)
 }

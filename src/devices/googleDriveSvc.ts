@@ -80,7 +80,10 @@ async function prepareFolders(): Promise<void> {
 async function askForToken(client: GoogleClient): Promise<GoogleToken | undefined> {
   globalThis.desktopShell!.openInBrowser(consentAddress(client, drive().scopes))
   for (;;) {
-    const code = await showPrompt('Opening Google Signin Page in Browser...', 'Enter the code shown there')
+    const code = await showPrompt({
+      title: 'Opening Google Signin Page in Browser...',
+      text: 'Enter the code shown there',
+    })
     if (!code) return undefined
     try {
       const token = await exchangeCode(client, code.trim())
@@ -108,7 +111,7 @@ async function saveFolderId(id: string): Promise<void> {
     loggerSvc.info(`drive folder updated to settings: ${id}`)
   } catch (error) {
     loggerSvc.error(error)
-    tell('Error', 'Failed to update Folder Id in Settings')
+    tell({ title: 'Error', text: 'Failed to update Folder Id in Settings' })
   }
 }
 
@@ -120,7 +123,7 @@ async function createDriveFolder(connection: Drive): Promise<void> {
     await saveFolderId(id)
   } catch (error) {
     loggerSvc.error(error)
-    tell('Error', 'Creating Google Drive Folder Failed')
+    tell({ title: 'Error', text: 'Creating Google Drive Folder Failed' })
   }
 }
 
@@ -176,7 +179,10 @@ export const googleDriveSvc = {
     } catch (error) {
       loggerSvc.error('Error loading client secret file:')
       loggerSvc.error(error)
-      return tell('Google Drive Error', "API Credential File is not available\nImage Upload won't work")
+      return tell({
+        title: 'Google Drive Error',
+        text: "API Credential File is not available\nImage Upload won't work",
+      })
     }
     const token = await readJson(paths().token).catch(() => askForToken(client))
     if (!token) return
@@ -194,7 +200,7 @@ export const googleDriveSvc = {
   async uploadFileInItemImageFolder(fileName: string): Promise<string> {
     const folderId = drive().itemImageFolderId
     if (!folderId) {
-      tell('Error', 'Image folder id is not available yet.')
+      tell({ title: 'Error', text: 'Image folder id is not available yet.' })
       return ''
     }
     const content = await files().read(paths().images + fileName)
@@ -220,21 +226,21 @@ export const googleDriveSvc = {
       void downloadMissing(driveInstance, driveImage, localImage)
       void downloadMissing(driveInstance, driveThumbnail, localThumbnail)
     }
-    tell('Images will be downloaded in background')
+    tell({ title: 'Images will be downloaded in background' })
   },
 
   /** For callers to come: lets somebody else add pictures. */
   async giveDriveFolderWritePermissionToUser(emailAddress: string): Promise<void> {
     const folderId = drive().itemImageFolderId
-    if (!emailAddress) return tell('Invalid Email Address')
-    if (!folderId) return tell('Folder Id not yet set. Please Authenticate First')
+    if (!emailAddress) return tell({ title: 'Invalid Email Address' })
+    if (!folderId) return tell({ title: 'Folder Id not yet set. Please Authenticate First' })
     try {
       await signedIn().share(folderId, { type: 'user', role: 'writer', emailAddress })
-      tell(`Drive Permission Updated Successfully for : ${emailAddress}`)
+      tell({ title: `Drive Permission Updated Successfully for : ${emailAddress}` })
     } catch (error) {
       loggerSvc.error(`${folderId} sharing to ${emailAddress}`)
       loggerSvc.error(error)
-      tell('Failed to give Permission Access')
+      tell({ title: 'Failed to give Permission Access' })
     }
   },
 

@@ -13,7 +13,8 @@ export const serialPortSvc = {
     const settings = rootState.mergedConfigurationsData?.weighingMachine
     if (port || !settings || !isOn(settings.enable)) return
     port = globalThis.desktopShell?.openSerialPort(settings, {
-      opened: () => void showPopup('Success', 'Weighing Machine Connected!', popupButtons.okay),
+      opened: () =>
+        void showPopup({ title: 'Success', text: 'Weighing Machine Connected!' }, popupButtons.okay),
       line(text) {
         reading = parseFloat(text)
       },

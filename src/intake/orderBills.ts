@@ -4,7 +4,7 @@ import type { CommonToolkit } from '@/frame/commonToolkit'
 import { goFromHere } from '@/frame/navigation/navigation'
 import type { StateName } from '@/frame/navigation/navigationStates'
 import type { Template } from '@/frame/navigation/screen'
-import { popupButtons, showPopup } from '@/frame/dialogs/popups'
+import { showPopup } from '@/frame/dialogs/popups'
 import { showingErrors } from '@/frame/dialogs/showingErrors'
 import { screenDialog } from '@/frame/dialogs/screenDialog'
 import type { OrderKind } from '@/sales/cartUse'
@@ -43,12 +43,13 @@ export function installOrderBills<S extends RootState & CommonToolkit>(
 
     confirm2Bill: orError(async (sale_id: SaleId) => {
       const go = goFromHere()
-      const isMeant = await showPopup('confirm Bill', 'Bill these Items?', popupButtons.cancelOrOk)
+      const isMeant = await showPopup({ title: 'confirm Bill', text: 'Bill these Items?' })
       if (isMeant && (await open(sale_id))) await go(till)
     }),
 
     async confirmDeleteOrder(sale_id: SaleId): Promise<void> {
-      if (!(await askToDelete('Confirm', 'Are you sure of deleting this order?', sale_id))) return
+      if (!(await askToDelete({ title: 'Confirm', text: 'Are you sure of deleting this order?' }, sale_id)))
+        return
       await remove(sale_id).catch(screen.handleError)
     },
 

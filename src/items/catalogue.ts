@@ -2,7 +2,7 @@ import { computed, markRaw } from 'vue'
 import { phone } from '@/platform/phone'
 import { isAllowed } from '@/documents/entitlements'
 import { stillInFront } from '@/frame/dialogs/modals'
-import { popupButtons, showPopup } from '@/frame/dialogs/popups'
+import { showPopup } from '@/frame/dialogs/popups'
 import { onScan } from '@/frame/keys/scans'
 import { rootState } from '@/state/rootState'
 import { itemsServerApis } from '@/api/itemsServerApis'
@@ -138,7 +138,7 @@ export function catalogue(screen: ItemScreen): ShownCatalogue {
 
     async showconfirm(itemId) {
       const question = 'Are you sure you want to delete this item name and details?'
-      if (!(await showPopup('DELETE', question, popupButtons.cancelOrOk))) return
+      if (!(await showPopup({ title: 'DELETE', text: question }))) return
       const isInFront = stillInFront()
       try {
         const { message } = await itemsServerApis.deleteItemsApi({ item: { item_id: itemId } })
@@ -153,6 +153,5 @@ export function catalogue(screen: ItemScreen): ShownCatalogue {
 
 async function offerNewItem(screen: ItemScreen, barcode: string): Promise<void> {
   const question = `Item with this Barcode is not available in inventory, Do you want to add new item with barcode ${barcode}?`
-  if (await showPopup('Warning', question, popupButtons.cancelOrOk))
-    await screen.addNewItem(undefined, barcode)
+  if (await showPopup({ title: 'Warning', text: question })) await screen.addNewItem(undefined, barcode)
 }

@@ -1,5 +1,5 @@
 import { hasRight } from '@/documents/entitlements'
-import { popupButtons, showPopup } from '@/frame/dialogs/popups'
+import { showPopup } from '@/frame/dialogs/popups'
 import { warnAloud } from '@/frame/keys/scans'
 import { go, goFromHere, stateParams } from '@/frame/navigation/navigation'
 import type { StateName } from '@/frame/navigation/navigationStates'
@@ -24,7 +24,7 @@ declare module '@/frame/navigation/navigation' {
 /** Nobody knows what was searched for: only those who may add items are asked whether to. */
 export async function askForNewItem(text: string, question: string): Promise<boolean> {
   if (hasRight(rootState.userEntitlements, 'items.create'))
-    return !!(await showPopup('Warning', question, popupButtons.cancelOrOk))
+    return !!(await showPopup({ title: 'Warning', text: question }))
   warnAloud(`No item of the shop is called ${text}, or has this number`)
   return false
 }

@@ -26,15 +26,18 @@ export function NotesCntrlr(screen: RootState) {
     },
 
     async createTask() {
-      const title = await showPrompt('New Task', 'Enter task:', {
-        placeholder: 'What do you need to do?',
-        okText: 'Create task',
-      })
+      const title = await showPrompt(
+        { title: 'New Task', text: 'Enter task:' },
+        {
+          placeholder: 'What do you need to do?',
+          okText: 'Create task',
+        },
+      )
       if (title) await tasks.$add({ title, completed: false })
     },
 
     async editTask(task: CollectionItem<Note>) {
-      const title = await showPrompt('Edit Task', '', { text: task.title })
+      const title = await showPrompt({ title: 'Edit Task', text: '' }, { text: task.title })
       if (title !== undefined && title !== task.title) await tasks.$update({ ...task, title })
     },
 

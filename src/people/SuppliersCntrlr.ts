@@ -22,7 +22,10 @@ const register: Register = {
   refuseDelete(balance) {
     const isSettled = balance === undefined || balance === 0
     if (!isSettled)
-      void showPopup('ERROR', 'Supplier is having credit balance, Failed to delete', popupButtons.close)
+      void showPopup(
+        { title: 'ERROR', text: 'Supplier is having credit balance, Failed to delete' },
+        popupButtons.close,
+      )
     return !isSettled
   },
 

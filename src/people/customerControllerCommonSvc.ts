@@ -21,8 +21,7 @@ export const customerRegister: Register = {
 
   refuseDelete(balance) {
     const isSettled = balance === undefined || (balance !== null && Number(balance) === 0)
-    if (!isSettled)
-      void showPopup('Warning', 'This customer is having credit balance', popupButtons.cancelOrOk)
+    if (!isSettled) void showPopup({ title: 'Warning', text: 'This customer is having credit balance' })
     return !isSettled
   },
 
@@ -62,7 +61,8 @@ export const customerControllerCommonSvc = {
       addTag(tag: string): void {
         if (!tag) return
         const tags = (scope.ElementStruct.tags ??= [])
-        if (tags.includes(tag)) return void showPopup('Duplicate', 'Tag already exists', popupButtons.close)
+        if (tags.includes(tag))
+          return void showPopup({ title: 'Duplicate', text: 'Tag already exists' }, popupButtons.close)
         tags.push(tag)
         scope.tempTag.value = ''
       },

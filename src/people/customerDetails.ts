@@ -2,7 +2,7 @@ import { onCurrent } from '@/documents/laterChanges'
 import type { Customer } from '@/documents/person'
 import type { CommonToolkit } from '@/frame/commonToolkit'
 import { goFromHere } from '@/frame/navigation/navigation'
-import { popupButtons, showPopup } from '@/frame/dialogs/popups'
+import { showPopup } from '@/frame/dialogs/popups'
 import { screenDialog } from '@/frame/dialogs/screenDialog'
 import { utilsSvc } from '@/frame/utilsSvc'
 import type { RootState } from '@/state/rootState'
@@ -40,7 +40,7 @@ export function installCustomerDetails<S extends RootState & CommonToolkit>(scre
 
     async showconfirm(): Promise<void> {
       const question = 'Are you sure you want to delete this Customer name and details?'
-      if (!(await showPopup('DELETE', question, popupButtons.cancelOrOk))) return
+      if (!(await showPopup({ title: 'DELETE', text: question }))) return
       const go = goFromHere()
       try {
         await customerDataSvc.deleteCustomer({ person_id: scope.myCustomer.person_id })

@@ -5,7 +5,7 @@ import { onCurrent } from '@/documents/laterChanges'
 import type { Employee } from '@/documents/person'
 import { installCommonToolkit } from '@/frame/commonToolkit'
 import { go, stateParams } from '@/frame/navigation/navigation'
-import { popupButtons, showPopup } from '@/frame/dialogs/popups'
+import { showPopup } from '@/frame/dialogs/popups'
 import { stillInFront } from '@/frame/dialogs/modals'
 import { screenDialog } from '@/frame/dialogs/screenDialog'
 import { utilsSvc } from '@/frame/utilsSvc'
@@ -104,7 +104,7 @@ export function employeeCntrl(screen: RootState) {
       const { myEmployee: employee } = scope
       if (scope.elementAddCall) return
       if ((employee.password ?? '') !== (employee.password_again ?? ''))
-        return void showPopup('Error', "Password Don't Match", popupButtons.cancelOrOk)
+        return void showPopup({ title: 'Error', text: "Password Don't Match" })
       scope.elementAddCall = true
       const isNew = scope.employeeForm.state === STATE.CREATE
       const isInFront = stillInFront()
@@ -113,7 +113,7 @@ export function employeeCntrl(screen: RootState) {
         const { ok } = isNew
           ? await employeeDataSvc.createEmployee(employee)
           : await employeeDataSvc.updateEmployee(onCurrent(employee, stored, current && formOf(current)))
-        if (ok === false) return scope.showErrorPopUp('Employee Creation Failed')
+        if (ok === false) return scope.showError({ text: 'Employee Creation Failed' })
         if (isInFront()) void scope.closeEmployee()
         const message = 'Successfully Created/ Updated Employee'
         scope.showFlashMessage(message, messageDuration, 'createEmployeeResponseMessage')
@@ -128,7 +128,7 @@ export function employeeCntrl(screen: RootState) {
     async showDeleteEmployeeconfirm(): Promise<void> {
       const { name } = scope.myEmployee
       const question = 'Are you sure you want to delete this employee name and details?'
-      if (!(await showPopup('DELETE', question, popupButtons.cancelOrOk))) return
+      if (!(await showPopup({ title: 'DELETE', text: question }))) return
       const isInFront = stillInFront()
       try {
         const { data } = await employeeDataSvc.deleteEmployee(name)

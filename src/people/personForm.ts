@@ -5,7 +5,7 @@ import { fullName, type AnyPerson } from '@/documents/person'
 import { onCurrent } from '@/documents/laterChanges'
 import type { CommonToolkit } from '@/frame/commonToolkit'
 import type { Template } from '@/frame/navigation/screen'
-import { popupButtons, showPopup } from '@/frame/dialogs/popups'
+import { showPopup } from '@/frame/dialogs/popups'
 import { mayLose } from '@/frame/dialogs/askBeforeLoss'
 import { stillInFront } from '@/frame/dialogs/modals'
 import { screenDialog } from '@/frame/dialogs/screenDialog'
@@ -166,7 +166,7 @@ export function installPersonForm<S extends RootState & CommonToolkit>(screen: S
       const person = scope.ElementStruct
       if (!person.person_id || register.refuseDelete(person.credit_balance)) return
       const question = `Are you sure you want to delete this ${register.kind} name and details?`
-      if (!(await showPopup('DELETE', question, popupButtons.cancelOrOk))) return
+      if (!(await showPopup({ title: 'DELETE', text: question }))) return
       const isInFront = stillInFront()
       try {
         const message = await register.remove(person)

@@ -1,7 +1,7 @@
 import { onScopeDispose } from 'vue'
 import type { Customer, Person, Supplier } from '@/documents/person'
 import type { CommonToolkit } from '@/frame/commonToolkit'
-import { popupButtons, showPopup } from '@/frame/dialogs/popups'
+import { showPopup } from '@/frame/dialogs/popups'
 import { go, goFromHere, stateParams } from '@/frame/navigation/navigation'
 import type { StateName } from '@/frame/navigation/navigationStates'
 import { APPCONFIG } from '@/platform/APPCONFIG'
@@ -41,7 +41,7 @@ export const withLoyaltyCheck =
   async (customer: Customer): Promise<boolean> => {
     if ((await take(customer)) === false) return false
     if (Number(customer.loyalty) === 1) return true
-    return !!(await showPopup('Customer Not Eligible For Loyalty', 'Not Eligible', popupButtons.cancelOrOk))
+    return !!(await showPopup({ title: 'Customer Not Eligible For Loyalty', text: 'Not Eligible' }))
   }
 
 /** The register's side: the button for each person, and the way back. */

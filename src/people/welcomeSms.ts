@@ -20,7 +20,8 @@ export async function sendWelcomeSms({ phone_number = '' }: Customer): Promise<v
       type: 'TRANS',
       Multiple: false,
     })
-    if (data.msg === 'Success') void showPopup('Success', 'Welcome SMS sent to customer.', popupButtons.ok)
+    if (data.msg === 'Success')
+      void showPopup({ title: 'Success', text: 'Welcome SMS sent to customer.' }, popupButtons.ok)
   } catch {
     // Nobody at the till could do anything about it.
   }

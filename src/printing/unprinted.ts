@@ -13,7 +13,7 @@ export function tellUnprinted(job: string, why: string): void {
   loggerSvc.error(sentence)
   const told = openPopups.find((popup) => popup.title === title)
   if (told) told.text = `${String(told.text)}\n${sentence}`
-  else void showPopup(title, sentence, popupButtons.ok)
+  else void showPopup({ title, text: sentence }, popupButtons.ok)
 }
 
 /** Some shops use no paper: nobody has to close anything. */

@@ -2,7 +2,7 @@ import { inBackground } from '@/api/inBackground'
 import { receivingsServerApis, type EditedPurchaseLine } from '@/api/receivingsServerApis'
 import type { PurchaseCartLine, PurchaseState } from '@/documents/openPurchase'
 import type { UniqueUnit } from '@/documents/stock'
-import { popupButtons, showPopup } from '@/frame/dialogs/popups'
+import { showPopup } from '@/frame/dialogs/popups'
 import { shopClock } from '@/frame/writing/shopClock'
 import { getStartOfDayDateFormat } from '@/frame/writing/shopDates'
 import { markup } from '@/frame/writing/markup'
@@ -67,7 +67,7 @@ export function purchaseCartLines(scope: PurchaseScreen): PurchaseCartLines {
 
   /** The edit is applied already: declined, the line becomes what it was. */
   async function askAbout({ warning, ...purchase }: PurchaseState, old?: EditedPurchaseLine): Promise<void> {
-    const isMeant = await scope.ask('Warning', warning!)
+    const isMeant = await scope.ask({ title: 'Warning', text: warning! })
     // The next screen has read the purchase anew, with the edit.
     if (scope.isLeft) return
     if (isMeant) scope.syncServerResult(purchase)
@@ -146,7 +146,7 @@ export function purchaseCartLines(scope: PurchaseScreen): PurchaseCartLines {
     },
 
     async confirmDeletePurchaseItem(lineNumber) {
-      if (await showPopup('Confirm Delete Item', deleteQuestion, popupButtons.cancelOrOk))
+      if (await showPopup({ title: 'Confirm Delete Item', text: deleteQuestion }))
         scope.DeleteItemFromCart(lineNumber)
     },
     DeleteItemFromCart(item) {

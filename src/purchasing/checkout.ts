@@ -81,7 +81,7 @@ export function purchaseCheckout(scope: PurchaseScreen): PurchaseCheckout {
     if (stored) return scope.afterCompleteReceive(stored)
     scope.forgetDetails()
     scope.clearSalesTxnData()
-    scope.showAlertPopup('Check Out', boughtAlready)
+    scope.showAlert({ title: 'Check Out', text: boughtAlready })
   }
 
   return {
@@ -107,7 +107,7 @@ export function purchaseCheckout(scope: PurchaseScreen): PurchaseCheckout {
     confirmCompleteReceive() {
       if (!scope.hasPurchaseTime || scope.checkOutFlag || scope.takesTypedDiscount()) return
       scope.checkOutFlag = true
-      scope.confirmPopup(question, 'Confirm Check Out', scope.completeReceive, () => {
+      scope.confirm({ title: 'Confirm Check Out', text: question }, scope.completeReceive, () => {
         scope.checkOutFlag = false
       })
     },
@@ -118,7 +118,7 @@ export function purchaseCheckout(scope: PurchaseScreen): PurchaseCheckout {
         ({ payment_type, payment_amount }) =>
           payment_type === purchaseOnCredit && payment_amount > total + 0.005,
       )
-      if (isAboveTotal) return scope.showErrorPopUp(invalidCredit, 'Invalid Payment')
+      if (isAboveTotal) return scope.showError({ title: 'Invalid Payment', text: invalidCredit })
       const request = () => receivingsServerApis.completeReceiveApi(completion())
       const change = scope.changeWithoutTaxes(request, scope.afterCompleteReceive)
       if (await whileUnanswered(onItsWay('purchase', total), change)) nothingToTell()

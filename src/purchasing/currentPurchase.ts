@@ -6,7 +6,7 @@ import { purchaseOnCredit, type Payment } from '@/documents/trade'
 import { changesInTurn } from '@/frame/inTurn'
 import { go, goFromHere } from '@/frame/navigation/navigation'
 import type { StateName } from '@/frame/navigation/navigationStates'
-import { popupButtons, showPopup } from '@/frame/dialogs/popups'
+import { showPopup } from '@/frame/dialogs/popups'
 import { shopClock } from '@/frame/writing/shopClock'
 import { money } from '@/sharedRules/roundOff'
 import { supplierDataSvc } from '@/people/supplierDataSvc'
@@ -112,7 +112,7 @@ let warnedOf: string | undefined
 
 export function currentPurchase(scope: PurchaseScreen): CurrentPurchaseMembers {
   const change = changesInTurn<PurchaseState>(receivingDataSvc.inTurn, scope, (reason) =>
-    scope.showErrorPopUp(reason),
+    scope.showError({ text: reason }),
   )
   const serverReceiveDataClone = receivingDataSvc.getReceivingsCartDataStruct()
   const keepAmount = amountKeeper(
@@ -128,7 +128,7 @@ export function currentPurchase(scope: PurchaseScreen): CurrentPurchaseMembers {
     if (!supplier || supplier.state === own!.state) return true
     if (!supplier.hasGstin && warnedOf !== supplier_id) {
       const text = `Supplier's State is ${supplier.state}. But Supplier's GSTIN is not given.`
-      scope.showAlertPopup('Warning', text)
+      scope.showAlert({ title: 'Warning', text })
       warnedOf = supplier_id
     }
     return false
@@ -232,7 +232,7 @@ export function currentPurchase(scope: PurchaseScreen): CurrentPurchaseMembers {
 
     async clearCart() {
       const question = 'Are you sure want to Clear The Cart?'
-      if (await showPopup('Clear Cart', question, popupButtons.cancelOrOk)) await scope.cancelSale()
+      if (await showPopup({ title: 'Clear Cart', text: question })) await scope.cancelSale()
     },
     cancelSale() {
       const go = goFromHere()

@@ -80,7 +80,7 @@ export function purchaseDiscount(scope: PurchaseScreen): PurchaseDiscountEntry {
 
     takesTypedDiscount() {
       if (!scope.hasTypedDiscount) return false
-      if (scope.invalidGlobalDiscount) scope.showErrorPopUp('Invalid discount', 'Discount')
+      if (scope.invalidGlobalDiscount) scope.showError({ title: 'Discount', text: 'Invalid discount' })
       else {
         scope.setGlobalDiscount()
         showPassingNotice('The discount is taken off: please pay the new amount')

@@ -123,7 +123,7 @@ export function purchaseItemEntry(scope: PurchaseScreen): PurchaseItemEntry {
     addingItemFromPurchase() {
       const item = takeMadeItem()
       if (item && isBought(item)) scope.checkForUIDDatails(item)
-      else if (item) scope.showAlertPopup('Warning', 'Cannot purchase  prepared item')
+      else if (item) scope.showAlert({ title: 'Warning', text: 'Cannot purchase  prepared item' })
     },
   }
 }

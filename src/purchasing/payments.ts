@@ -1,6 +1,6 @@
 import { receivingsServerApis } from '@/api/receivingsServerApis'
 import { supplierServerApis } from '@/api/supplierServerApis'
-import { popupButtons, showPopup } from '@/frame/dialogs/popups'
+import { showPopup } from '@/frame/dialogs/popups'
 import { bold, creditLimitRefusal, creditKinds, paymentRefusal, usualPaymentType } from '@/credit/creditRules'
 import { paymentsQuerySvc } from '@/credit/paymentsQuerySvc'
 import { isOnCredit } from '@/sharedRules/debts'
@@ -48,7 +48,7 @@ export const purchasePayments = (scope: PurchaseScreen): PurchasePayments => ({
   openSupplierSelect: () => pickSupplierOfPurchase(scope),
 
   removeSupplier() {
-    if (scope.isPurchaseOnCredit()) return scope.showAlertPopup(bold('Message'), side.staysOn)
+    if (scope.isPurchaseOnCredit()) return scope.showAlert({ title: bold('Message'), text: side.staysOn })
     void scope.changePurchase(async () => {
       await supplierServerApis.addSupplier2RecApi({ supplier_id: null })
       return receivingsServerApis.getReceivingsApi()
@@ -74,7 +74,7 @@ export const purchasePayments = (scope: PurchaseScreen): PurchasePayments => ({
       return true
     }
     if (purchase.supplier_isCreditAllowed) return true
-    scope.showAlertPopup(bold('Message'), side.notAllowedFor(purchase.supplier))
+    scope.showAlert({ title: bold('Message'), text: side.notAllowedFor(purchase.supplier) })
     return false
   },
 
@@ -84,7 +84,7 @@ export const purchasePayments = (scope: PurchaseScreen): PurchasePayments => ({
     const bill = { person, creditLimit, creditUsed: scope.creditUsedAmount, total, payments }
     const refusal = creditLimitRefusal(side, bill, amount)
     if (!refusal) return true
-    scope.showAlertPopup(bold('Warning'), refusal)
+    scope.showAlert({ title: bold('Warning'), text: refusal })
     return false
   },
 
@@ -96,11 +96,11 @@ export const purchasePayments = (scope: PurchaseScreen): PurchasePayments => ({
       if (!scope.vaildatePayment(payment_type) || !scope.validateCreditLimit(payment_type, paid)) return false
       const refusal = paymentRefusal(side, { payments, total }, payment_type, paid)
       if (refusal) {
-        scope.showErrorPopUp(refusal, 'Invalid Payment')
+        scope.showError({ title: 'Invalid Payment', text: refusal })
         return false
       }
       if (!paid && !payments_total)
-        void showPopup('Please Enter Amount Tendered ', 'Amount not Entered', popupButtons.cancelOrOk)
+        void showPopup({ title: 'Please Enter Amount Tendered ', text: 'Amount not Entered' })
       const bill = scope.serverReceiveDataClone
       bill.isPaying = true
       return scope.changePurchase(() => {

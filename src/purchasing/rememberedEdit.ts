@@ -26,6 +26,6 @@ export function startRememberedEdit(): void {
     lastEdit.write(undefined)
     if (!receiving_id || employee !== rootState.loggedInEmployeeId || lostCheckoutOf('purchase')) return
     const lost = `The edit of purchase ${receiving_id} ended with the last login. It is as it was before.`
-    void showPopup('Purchases', lost, popupButtons.ok)
+    void showPopup({ title: 'Purchases', text: lost }, popupButtons.ok)
   })
 }

@@ -12,13 +12,13 @@ const side = creditKinds.purchase
 export function pickSupplierOfPurchase(screen: CommonToolkit): void {
   const { receiveData: purchase } = receivingDataSvc.getReceivingsCartDataStruct()
   if (isOnCredit(purchase.payments, side.type))
-    return screen.showAlertPopup(bold('Message'), side.keepsPerson)
+    return screen.showAlert({ title: bold('Message'), text: side.keepsPerson })
   void pickSupplier({
     text: 'Add Supplier',
     backTo: rootState.currentState!,
     async take(supplier) {
       if (rootState.g_purchasePaymentType === side.type && !supplier.allow_credit) {
-        screen.showErrorPopUp(pickRefusal('Purchase on Credit', supplier), 'ERROR')
+        screen.showError({ title: 'ERROR', text: pickRefusal('Purchase on Credit', supplier) })
         return false
       }
       return supplierServerApis.addSupplier2RecApi({ supplier_id: supplier.person_id }).then(() => true)

@@ -21,7 +21,7 @@ export function taxChanges(scope: PurchaseScreen): TaxChanges {
         lastRates.set(item_id, totalTaxPercent)
         if (!before || before === totalTaxPercent) continue
         const text = `Slab tax percentage changed for Item ${name} beacuse of discount. Total amount may be different than expected.`
-        scope.showErrorPopUp(text, 'Important')
+        scope.showError({ title: 'Important', text })
       }
     },
     forgetTaxes: () => lastRates.clear(),

@@ -1,7 +1,7 @@
 import { reportsServerApis, type EditedPurchase } from '@/api/reportsServerApis'
 import { salesServerApis, type EditedSale, type SaleEditData, type SaleId } from '@/api/salesServerApis'
 import type { CommonToolkit } from '@/frame/commonToolkit'
-import { popupButtons, showPopup } from '@/frame/dialogs/popups'
+import { showPopup } from '@/frame/dialogs/popups'
 import { stillInFront } from '@/frame/dialogs/modals'
 import { screenDialog } from '@/frame/dialogs/screenDialog'
 import { showingErrors } from '@/frame/dialogs/showingErrors'
@@ -16,7 +16,7 @@ export function installHeaderEdits<S extends RootState & CommonToolkit>(screen: 
   /** The last one asked for: its form must not become another's while somebody types there. */
   let asked = 0
   const mayDelete = (id: unknown) =>
-    showPopup('Delete', `Delete ${id}? It is gone for good.`, popupButtons.cancelOrOk)
+    showPopup({ title: 'Delete', text: `Delete ${id}? It is gone for good.` })
 
   const scope = install(screen, {
     salesInfo: undefined as EditedSale | undefined,

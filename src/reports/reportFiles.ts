@@ -54,16 +54,19 @@ export function installReportFiles<S extends RootState & CommonToolkit>(
     },
 
     async emailThisReport(): Promise<void> {
-      const email = await showPrompt('Enter Destination E-mail Id', '', {
-        placeholder: 'Enter Email Id',
-        okText: 'Set Email Id',
-      })
+      const email = await showPrompt(
+        { title: 'Enter Destination E-mail Id', text: '' },
+        {
+          placeholder: 'Enter Email Id',
+          okText: 'Set Email Id',
+        },
+      )
       if (email !== undefined) await scope.emailReport(email.trim())
     },
 
     async emailReport(email: string): Promise<void> {
       if (!email)
-        return scope.showErrorPopUp('Unable to send email as destination email address is not provided')
+        return scope.showError({ text: 'Unable to send email as destination email address is not provided' })
       const report = shown()!
       const { title, fileName = `${title}.csv`, start = '', end = '' } = report
       try {
@@ -76,10 +79,10 @@ export function installReportFiles<S extends RootState & CommonToolkit>(
           ownerInfo: mailSender(),
           reportParams: { start, end, title },
         })
-        if (data.rejected.length) scope.showErrorPopUp(`Email not sent to ${data.rejected.join(', ')}`)
-        else scope.showAlertPopup('Success', `Email sent to ${email}`)
+        if (data.rejected.length) scope.showError({ text: `Email not sent to ${data.rejected.join(', ')}` })
+        else scope.showAlert({ title: 'Success', text: `Email sent to ${email}` })
       } catch (failure) {
-        scope.showErrorPopUp(reasonOf(failure))
+        scope.showError({ text: reasonOf(failure) })
       }
     },
   })

@@ -6,7 +6,7 @@ import { kassaroPouchSvc } from '@/connection/kassaroPouchSvc'
 import type { CommonToolkit } from '@/frame/commonToolkit'
 import { goFromHere } from '@/frame/navigation/navigation'
 import { mayOpen } from '@/frame/navigation/screenRights'
-import { popupButtons, showPopup } from '@/frame/dialogs/popups'
+import { showPopup } from '@/frame/dialogs/popups'
 import { stillInFront } from '@/frame/dialogs/modals'
 import { showingErrors } from '@/frame/dialogs/showingErrors'
 import { screenDialog } from '@/frame/dialogs/screenDialog'
@@ -107,7 +107,7 @@ export function installTransactionActions<S extends RootState & CommonToolkit>(
 
     async rejectTransaction(row: TransactionRow): Promise<void> {
       const question = `Reject ${row.id}? Its goods and payments are taken back.`
-      if (!(await showPopup('Reject', question, popupButtons.cancelOrOk))) return
+      if (!(await showPopup({ title: 'Reject', text: question }))) return
       const isInFront = stillInFront()
       try {
         const reply = await (isPurchase(row)
@@ -115,7 +115,7 @@ export function installTransactionActions<S extends RootState & CommonToolkit>(
           : salesServerApis.rejectSaleByIdApi({ sale_id: row.number }))
         if (typeof reply !== 'string') throw reply.error
         if (isInFront()) scope.closeTransaction()
-        scope.showAlertPopup('Success', reply)
+        scope.showAlert({ title: 'Success', text: reply })
       } catch (error) {
         scope.handleError(error)
       }

@@ -101,9 +101,12 @@ export const returnCart = (scope: ReturnScreen): ReturnCart => ({
 
   addItem2RCart(line) {
     const left = scope.leftOf(line)
-    if (!left) return scope.showErrorPopUp('item not found in sales history', 'Error')
+    if (!left) return scope.showError({ title: 'Error', text: 'item not found in sales history' })
     if (line.quantity_purchased >= left)
-      return scope.showErrorPopUp(`Can't return more then ${scope.returnKind.traded} quantity`, 'Error')
+      return scope.showError({
+        title: 'Error',
+        text: `Can't return more then ${scope.returnKind.traded} quantity`,
+      })
     if (line.uniqueDetails) return scope.editReturnItem(line)
     line.quantity_purchased = Math.min(withoutNoise(line.quantity_purchased + 1), left)
     scope.computeReturn()

@@ -91,9 +91,8 @@ export function returnParent(scope: ReturnScreen): ParentMembers {
     async clearCartPopup() {
       if (!scope.salesReturnData.returnArray.length) return true
       const isMeant = await new Promise<boolean>((answer) =>
-        scope.confirmPopup(
-          'Do you want to abort this return',
-          'Abort return',
+        scope.confirm(
+          { title: 'Abort return', text: 'Do you want to abort this return' },
           () => answer(true),
           () => answer(false),
         ),

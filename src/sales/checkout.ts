@@ -99,7 +99,7 @@ export function checkout(scope: SaleScreen): Checkout {
     // The server begins a new cart when it has stored the sale, whether its answer arrives or not.
     scope.forgetLastSale()
     scope.clearSalesTxnData()
-    scope.showAlertPopup('Check Out', soldAlready)
+    scope.showAlert({ title: 'Check Out', text: soldAlready })
   }
 
   return {
@@ -132,20 +132,19 @@ export function checkout(scope: SaleScreen): Checkout {
       if (openPopups.length || scope.OTGItem || scope.isLeft) return scope.cancelCheckout()
       if (scope.sale.bReadyForCheckout === false) {
         scope.cancelCheckout()
-        return scope.showErrorPopUp('Please add the prescription details', 'warning')
+        return scope.showError({ title: 'warning', text: 'Please add the prescription details' })
       }
       if (!scope.knowsDestination()) return scope.cancelCheckout()
       const [question, title] = ['Confirm quick payment', 'Confirmation']
       const { amount_due: due = 0, payments_total: paid } = scope.sale
       if (due === (seen ?? 0) && !paid)
-        return scope.confirmPopup(
-          question,
-          title,
+        return scope.confirm(
+          { title, text: question },
           () => scope.quickPayConfirmed(amount),
           scope.cancelCheckout,
         )
       const rest = paid ? ` is due, ${moneyText(paid)} is paid already` : ''
-      const isWanted = await scope.ask(title, `${question}: ${moneyText(due)}${rest}`)
+      const isWanted = await scope.ask({ title, text: `${question}: ${moneyText(due)}${rest}` })
       if (isWanted) void scope.quickPayConfirmed(due)
       else scope.cancelCheckout()
     },

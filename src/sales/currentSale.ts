@@ -124,7 +124,7 @@ export function currentSale(scope: SaleScreen): CurrentSaleMembers {
 
     syncServerResult(reply) {
       if (typeof reply === 'string') {
-        scope.showErrorPopUp(reply)
+        scope.showError({ text: reply })
         scope.handlePayableAmt()
         return
       }
@@ -188,7 +188,7 @@ export function currentSale(scope: SaleScreen): CurrentSaleMembers {
       const question = 'Are you sure you want to Clear The Cart?'
       // What was paid for an order stays with it.
       const given = scope.billedOrder() ? [] : scope.sale.payments
-      if (await askToGiveUp('Clear Cart', question, given)) void scope.cancelSale()
+      if (await askToGiveUp({ title: 'Clear Cart', text: question }, given)) void scope.cancelSale()
     },
 
     clearSalesTxnData() {

@@ -64,7 +64,7 @@ export function dispatch(scope: SaleScreen): Dispatch {
     },
     knowsDestination() {
       const isKnown = scope.sale.bLocalTax !== false || !!rootState.sales_address?.state_name
-      if (!isKnown) scope.showErrorPopUp(missingAddress, 'Error:Interstate sale')
+      if (!isKnown) scope.showError({ title: 'Error:Interstate sale', text: missingAddress })
       return isKnown
     },
     getStateList: gstUtils.getStateList,

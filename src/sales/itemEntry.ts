@@ -264,7 +264,7 @@ export function itemEntry(scope: SaleScreen): ItemEntry & Pick<SaleScreen, 'rese
     sellGoods(goods) {
       if (isKit(goods)) scope.addItemKit2Cart(goods.item_kit_id)
       else if (isSold(goods)) scope.addItem2CartExpiryCheck(goods)
-      else scope.showAlertPopup('Warning', noIngredients)
+      else scope.showAlert({ title: 'Warning', text: noIngredients })
     },
     addItemFromSelectItemPopUp(goods) {
       scope.cleanSearchBox()
@@ -279,7 +279,7 @@ export function itemEntry(scope: SaleScreen): ItemEntry & Pick<SaleScreen, 'rese
     addingItemFromSales() {
       const item = takeMadeItem()
       if (item && isForSale(item)) scope.addItem2CartExpiryCheck(item)
-      else if (item) scope.showAlertPopup('Warning', noIngredients)
+      else if (item) scope.showAlert({ title: 'Warning', text: noIngredients })
     },
 
     addItem2Cart(item, stockKey, uniqueDetails) {
@@ -296,7 +296,7 @@ export function itemEntry(scope: SaleScreen): ItemEntry & Pick<SaleScreen, 'rese
     },
 
     async QtyAlertPopup(warning, index, line) {
-      const keeps = (await scope.ask('Warning', warning)) || scope.isLeft
+      const keeps = (await scope.ask({ title: 'Warning', text: warning })) || scope.isLeft
       scope.sale.warning = ''
       // Meanwhile another scan may have added one more.
       const current = scope.sale.cart?.[index]
@@ -306,7 +306,7 @@ export function itemEntry(scope: SaleScreen): ItemEntry & Pick<SaleScreen, 'rese
     },
 
     async editQtyAlertPopUp(warning) {
-      await scope.ask('Warning', warning, popupButtons.ok)
+      await scope.ask({ title: 'Warning', text: warning }, popupButtons.ok)
       scope.resetFocusToSearch?.()
     },
 

@@ -180,7 +180,10 @@ async function tell(): Promise<void> {
       { text: 'Show Receipt', answer: true },
       { text: 'OK', answer: false, isMain: true },
     ]
-    const wantsReceipt = await showPopup('Check Out', text, showReceipt ? buttons : popupButtons.ok)
+    const wantsReceipt = await showPopup(
+      { title: 'Check Out', text },
+      showReceipt ? buttons : popupButtons.ok,
+    )
     if (wantsReceipt) showReceipt?.(stored)
     return
   }
@@ -189,8 +192,7 @@ async function tell(): Promise<void> {
     ? 'was not stored: it is still open.'
     : `was not stored. ${lost.goods ?? lookFirst}`
   void showPopup(
-    'Check Out',
-    `${what} ${isUnknown ? `got no answer. ${lookFirst}` : notStored}`,
+    { title: 'Check Out', text: `${what} ${isUnknown ? `got no answer. ${lookFirst}` : notStored}` },
     popupButtons.ok,
   )
 }

@@ -31,7 +31,7 @@ export const mayGiveUp = async ({ title = titleOf(cartUse()), text }: { title?: 
 
 /** "Go Back" leads to what is open. */
 async function mayLeave(use = cartUse()): Promise<boolean> {
-  if (await mayGiveUp(whatIsLost(use))) return true
+  if (await mayGiveUp({ text: whatIsLost(use) })) return true
   const isShown = !isAtTable(use) && moduleOf(rootState.currentState) === 'Sales'
   // The end of a login closes the question, too.
   if (rootState.isLoggedIn && !isShown) await go(screenOf(use))
@@ -105,7 +105,7 @@ export function returnTo(use: CartUse): Promise<void> {
 }
 
 function keepOpen(use: CartUse, refusal: unknown): Promise<void> {
-  void showPopup(titleOf(use), messageOf(refusal), popupButtons.ok)
+  void showPopup({ title: titleOf(use), text: messageOf(refusal) }, popupButtons.ok)
   return returnTo(use)
 }
 
@@ -220,7 +220,10 @@ const later: PopupButton[] = [
 
 /** Whoever opens the till from the menu sells over the counter. */
 async function goOnFilling(order: Extract<CartUse, { is: 'order' }>): Promise<void> {
-  if (!(await showPopup(titleOf(order), `${unfinishedOrderOf(order)}. Go on with it?`, later))) return
+  if (
+    !(await showPopup({ title: titleOf(order), text: `${unfinishedOrderOf(order)}. Go on with it?` }, later))
+  )
+    return
   setCartUse(order)
   await go('app.sales')
 }
@@ -229,7 +232,7 @@ async function goOnWith({ employee, use, lost, unanswered }: RememberedUse): Pro
   const sale = await salesServerApis.getSalesApi().catch(() => undefined)
   // What somebody has begun meanwhile stays.
   if (typeof sale !== 'object' || cartUse().is !== 'counterSale') return
-  const tell = (text: string) => void showPopup(titleOf(use), text, popupButtons.ok)
+  const tell = (text: string) => void showPopup({ title: titleOf(use), text }, popupButtons.ok)
   if (!sale.cart.length || employee !== rootState.loggedInEmployeeId) {
     lastUse.write(undefined)
     if (lost) tell(`${lost} ${goneWithLogin(use, employee)}`.trim())

@@ -4,7 +4,7 @@ import type { SaleState } from '@/documents/openSale'
 import { oneAtATime } from '@/frame/inTurn'
 import { go, goFromHere } from '@/frame/navigation/navigation'
 import { showPassingNotice } from '@/frame/dialogs/passingNotice'
-import { popupButtons, showPopup } from '@/frame/dialogs/popups'
+import { showPopup } from '@/frame/dialogs/popups'
 import { whileUnanswered } from '@/frame/dialogs/whileUnanswered'
 import { lastingDialog } from '@/frame/dialogs/lastingDialog'
 import { printHelperSvc } from '@/printing/printHelperSvc'
@@ -84,14 +84,14 @@ export function orderVariants(scope: SaleScreen): OrderVariants {
 
   const isCheckOutMeant = async () =>
     scope.knowsDestination() &&
-    (await showPopup('Confirm Check Out', 'Are you sure you want to checkOut?', popupButtons.cancelOrOk))
+    (await showPopup({ title: 'Confirm Check Out', text: 'Are you sure you want to checkOut?' }))
 
   /** Resolves with what others have changed when the bill shows it now. */
   async function catchUp({ bill }: BilledOrder, now: unknown): Promise<string | undefined> {
     if (!bill) return undefined
     const changes = differencesTo(now as SaleState, bill.opened)
     if (!changes.length) return undefined
-    if (!(await mayGiveUp(whatIsLost(), changedElsewhere))) return undefined
+    if (!(await mayGiveUp({ title: changedElsewhere, text: whatIsLost() }))) return undefined
     scope.syncServerResult(saleOrError(await bill.openAgain()))
     void go(bill.screen)
     return `${changedElsewhere}: ${changes.join(', ')}. Please look at the bill again.`
@@ -117,7 +117,7 @@ export function orderVariants(scope: SaleScreen): OrderVariants {
     homeDeliveryTotal: 0,
 
     async sendDeliveryconfirm() {
-      if (await showPopup('Send Deliver', 'Are you sure you want to Deliver?', popupButtons.cancelOrOk))
+      if (await showPopup({ title: 'Send Deliver', text: 'Are you sure you want to Deliver?' }))
         scope.send4Deliver()
     },
     send4Deliver() {

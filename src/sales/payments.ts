@@ -2,7 +2,7 @@ import { salesServerApis, type PaymentParams } from '@/api/salesServerApis'
 import type { SaleState } from '@/documents/openSale'
 import { goFromHere } from '@/frame/navigation/navigation'
 import { showPassingNotice } from '@/frame/dialogs/passingNotice'
-import { popupButtons, showPopup } from '@/frame/dialogs/popups'
+import { showPopup } from '@/frame/dialogs/popups'
 import { rootState } from '@/state/rootState'
 import { bold, creditKinds, paymentRefusal, usualPaymentType } from '@/credit/creditRules'
 import type { SaleScreen } from './saleScreen'
@@ -79,7 +79,7 @@ export function payments(scope: SaleScreen): Payments {
           return false
         const refusal = paymentRefusal(creditKinds.sale, { payments, total }, payment_type, paid)
         if (refusal) {
-          scope.showErrorPopUp(refusal, 'Invalid Payment')
+          scope.showError({ title: 'Invalid Payment', text: refusal })
           return false
         }
         if (!paid) scope.checkPaymentAmtTendered()
@@ -105,7 +105,7 @@ export function payments(scope: SaleScreen): Payments {
       }
       if (sale.customer_isCreditAllowed) return true
       scope.isNotValidPayment = true
-      scope.showAlertPopup(bold('Message'), notAllowedFor(sale.customer))
+      scope.showAlert({ title: bold('Message'), text: notAllowedFor(sale.customer) })
       return false
     },
 
@@ -115,7 +115,7 @@ export function payments(scope: SaleScreen): Payments {
       if (scope.checkGlobalDisCondition()) {
         scope.applyTypedDiscount()
         showPassingNotice('The discount is taken off: please collect the new amount')
-      } else scope.showErrorPopUp(scope.globalDiscountError, 'Discount')
+      } else scope.showError({ title: 'Discount', text: scope.globalDiscountError })
       return true
     },
 
@@ -123,7 +123,7 @@ export function payments(scope: SaleScreen): Payments {
       if (!scope.sale.payments_total) scope.amtTenderedPopup()
     },
     amtTenderedPopup: () =>
-      void showPopup('Please Enter Amount Tendered ', 'Amount not Entered', popupButtons.cancelOrOk),
+      void showPopup({ title: 'Please Enter Amount Tendered ', text: 'Amount not Entered' }),
 
     callAddPaymentApi(payment) {
       const bill = scope.serverSalesDataClone

@@ -45,13 +45,13 @@ export function people(scope: SaleScreen): People {
     try {
       await salesServerApis.addEmployee2SaleRestApi({ employee_id })
     } catch {
-      if (failure) scope.showErrorPopUp(failure, 'server Error')
+      if (failure) scope.showError({ title: 'server Error', text: failure })
     }
   }
 
   async function addCustomer2Sale(customer: Customer): Promise<void | false> {
     if (rootState.g_paymentType === saleOnCredit && !customer.allow_credit) {
-      scope.showErrorPopUp(pickRefusal('Sale on Credit', customer), 'ERROR')
+      scope.showError({ title: 'ERROR', text: pickRefusal('Sale on Credit', customer) })
       return false
     }
     const sale = await salesServerApis.addCustomer2SaleApi({ customer_id: customer.person_id })
@@ -59,7 +59,7 @@ export function people(scope: SaleScreen): People {
   }
 
   function openRegister(take: (customer: Customer) => unknown): void {
-    if (scope.isSaleOnCredit()) return scope.showAlertPopup(bold('Message'), keepsPerson)
+    if (scope.isSaleOnCredit()) return scope.showAlert({ title: bold('Message'), text: keepsPerson })
     void pickCustomer({ text: 'Add to Sale', take, backTo: rootState.currentState! })
   }
 
@@ -98,7 +98,7 @@ export function people(scope: SaleScreen): People {
     setSalesEmployee(name) {
       if (COMMONFUNC.validateEmp(name, employeeDataSvc.getAllEmployees()).length)
         return void setEmployee(name, 'Failed to add employee ')
-      scope.showErrorPopUp("Employee does't Exist", 'Invalid Employee')
+      scope.showError({ title: 'Invalid Employee', text: "Employee does't Exist" })
     },
     resetEmployee: () => void setEmployee(''),
 
@@ -117,7 +117,7 @@ export function people(scope: SaleScreen): People {
       const bill = { person, creditLimit, creditUsed: scope.creditUsedAmount, total, payments }
       const refusal = creditLimitRefusal(creditKinds.sale, bill, amount)
       if (!refusal) return true
-      scope.showAlertPopup(bold('Warning'), refusal)
+      scope.showAlert({ title: bold('Warning'), text: refusal })
       return false
     },
   }

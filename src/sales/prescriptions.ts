@@ -54,7 +54,10 @@ export function prescriptions(scope: SaleScreen): Prescriptions {
 
     checkIsPrescriptionAdded() {
       if (scope.isPrescriptionAdded) return
-      scope.showErrorPopUp('Prescription need to add before selling this product', 'Sales Warning')
+      scope.showError({
+        title: 'Sales Warning',
+        text: 'Prescription need to add before selling this product',
+      })
     },
 
     openPrescription() {

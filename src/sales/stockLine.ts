@@ -3,7 +3,7 @@ import type { Batch } from '@/documents/item'
 import type { CartLine } from '@/documents/openSale'
 import type { UniqueUnit } from '@/documents/stock'
 import { isOn } from '@/documents/settingsDocument'
-import { popupButtons, showPopup } from '@/frame/dialogs/popups'
+import { showPopup } from '@/frame/dialogs/popups'
 import { stillInFront } from '@/frame/dialogs/modals'
 import { screenDialog } from '@/frame/dialogs/screenDialog'
 import { itemDataSvc } from '@/items/itemDataSvc'
@@ -70,8 +70,8 @@ export function stockLine(scope: SaleScreen): StockLineMembers {
 
   async function askAboutExpired({ name }: ItemForSale): Promise<boolean> {
     if (isOn(rootState.mergedConfigurationsData?.itemSettings.allowExpiredStockSale))
-      return !!(await showPopup('Warning', `${name}: ${askExpired}`, popupButtons.cancelOrOk))
-    scope.showErrorPopUp(`${name}: ${refuseExpired}`, 'Item Expired')
+      return !!(await showPopup({ title: 'Warning', text: `${name}: ${askExpired}` }))
+    scope.showError({ title: 'Item Expired', text: `${name}: ${refuseExpired}` })
     return false
   }
 

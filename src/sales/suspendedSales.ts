@@ -1,6 +1,6 @@
 import { salesServerApis, type SaleId, type SuspendedSaleRow } from '@/api/salesServerApis'
 import { isOn } from '@/documents/settingsDocument'
-import { popupButtons, showPopup, type TitledText } from '@/frame/dialogs/popups'
+import { showPopup, type TitledText } from '@/frame/dialogs/popups'
 import { whileUnanswered } from '@/frame/dialogs/whileUnanswered'
 import { showingErrors } from '@/frame/dialogs/showingErrors'
 import { screenDialog } from '@/frame/dialogs/screenDialog'
@@ -57,15 +57,18 @@ export function suspendedSales(scope: SaleScreen): SuspendedSales {
     async suspendSaleConfirm() {
       // An appointment goes back to its place, with what was changed.
       const use = cartUse()
-      if (use.is === 'storedSale') return scope.showAlertPopup('Suspend Sale', editFirst)
+      if (use.is === 'storedSale') return scope.showAlert({ title: 'Suspend Sale', text: editFirst })
       if (use.is === 'orderBill' && use.kind !== 'appointment')
-        return scope.showAlertPopup('Suspend Sale', orderInHand)
+        return scope.showAlert({ title: 'Suspend Sale', text: orderInHand })
       if (scope.sale.cart?.some(isUniqueLine)) {
-        if (await ask('Warning', units)) void scope.clearCart()
+        if (await showPopup({ title: 'Warning', text: units })) void scope.clearCart()
         return
       }
       const isAsked = !isOn(rootState.mergedConfigurationsData?.easyProcess.value)
-      if (!isAsked || (await ask('Suspend Sale', 'Are you sure you want to Suspend this Sale?')))
+      if (
+        !isAsked ||
+        (await showPopup({ title: 'Suspend Sale', text: 'Are you sure you want to Suspend this Sale?' }))
+      )
         scope.suspendSale()
     },
 
@@ -97,13 +100,16 @@ export function suspendedSales(scope: SaleScreen): SuspendedSales {
     closeSusSales: () => void list.close(),
 
     async showSuspendedOptions({ sale_id, customer }) {
-      const answer = await showPopup('Manage Suspended Sales', `${sale_id} ${customer}`, whatToDo)
+      const answer = await showPopup(
+        { title: 'Manage Suspended Sales', text: `${sale_id} ${customer}` },
+        whatToDo,
+      )
       if (answer) void scope.confirmUnsuspendSale(sale_id)
       else if (answer === false) void scope.confirmDeleteSuspendedSale(sale_id)
     },
 
     async confirmUnsuspendSale(sale_id) {
-      if (await ask('Unsuspend sale', 'Are you sure you want to Unnsuspend the sale?'))
+      if (await showPopup({ title: 'Unsuspend sale', text: 'Are you sure you want to Unnsuspend the sale?' }))
         await scope.unSuspendSale(sale_id)
     },
     unSuspendSale: orError(async (suspended_sale_id: SaleId) => {
@@ -115,7 +121,7 @@ export function suspendedSales(scope: SaleScreen): SuspendedSales {
     }),
 
     async confirmDeleteSuspendedSale(sale_id) {
-      if (await askToDelete('Confirmation', 'Are you sure of deleting this sale?', sale_id))
+      if (await askToDelete({ title: 'Confirmation', text: 'Are you sure of deleting this sale?' }, sale_id))
         await scope.deleteSuspendedSale(sale_id)
     },
     async deleteSuspendedSale(suspended_sale_id) {

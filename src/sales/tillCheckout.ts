@@ -25,11 +25,10 @@ export const tillCheckout = (
     // Lines may have gone since it was paid.
     const { payments = [], total = 0 } = scope.sale
     if (isAboveTotalWithoutCash({ payments, total }))
-      return scope.showErrorPopUp(changeOnCashOnly, 'Invalid Payment')
+      return scope.showError({ title: 'Invalid Payment', text: changeOnCashOnly })
     scope.checkOutFlag = true
-    scope.confirmPopup(
-      'Are you sure you want to checkOut?',
-      'Confirm Check Out',
+    scope.confirm(
+      { title: 'Confirm Check Out', text: 'Are you sure you want to checkOut?' },
       scope.completeSale,
       scope.cancelCheckout,
     )
@@ -39,7 +38,7 @@ export const tillCheckout = (
     const { payments = [], total = 0 } = scope.sale
     const credit = payments.find(({ payment_type }) => payment_type === saleOnCredit)
     if (credit && credit.payment_amount > total + 0.005)
-      return scope.showErrorPopUp(invalidCredit, 'Invalid Payment')
+      return scope.showError({ title: 'Invalid Payment', text: invalidCredit })
     return scope.finishSale(async () =>
       // What was scanned just before the payment may have been added after it.
       scope.sale.payments_cover_total

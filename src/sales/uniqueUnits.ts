@@ -66,7 +66,7 @@ export function uniqueUnits(scope: SaleScreen): UniqueUnits {
     },
     async addNewUniqueItem(unit) {
       if (isHeldIn(unit, [...takenUnits(), ...(scope.itemBatchForSale?.uniqueDetails ?? [])]))
-        return scope.showErrorPopUp('Item you are trying to add is already added')
+        return scope.showError({ text: 'Item you are trying to add is already added' })
       await scope.addUniqueItem(unit)
     },
     addUnitByNumber(number) {
@@ -75,7 +75,7 @@ export function uniqueUnits(scope: SaleScreen): UniqueUnits {
       const { item, batch, unit } = found
       scope.addAndClearSearch()
       if (takenUnits().some((taken) => isSameUnit(taken, unit)))
-        scope.showAlertPopup('Message', `Serial Number/IMEI ${number} already added to cart.`)
+        scope.showAlert({ title: 'Message', text: `Serial Number/IMEI ${number} already added to cart.` })
       else {
         Object.assign(scope, { itemForSale: item, itemBatchForSale: batch })
         void scope.addUniqueItem(unit)

@@ -71,7 +71,7 @@ export function StoreconfigCntrlr(screen: RootState) {
     addNewTax: () => scope.changeSetting(['tax', 'taxes', ''], 0),
 
     StockData: { stock_location: '' },
-    addStockLocation: () => scope.showErrorPopUp('Stock locations cannot be stored in this shop yet'),
+    addStockLocation: () => scope.showError({ text: 'Stock locations cannot be stored in this shop yet' }),
 
     /** Saves what has been typed on the page with these rows. What it holds wrong is saved as not set. */
     async updateApplicationSettings(page: SettingGroup[]) {

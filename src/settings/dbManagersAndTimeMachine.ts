@@ -4,7 +4,7 @@ import { installCommonToolkit } from '@/frame/commonToolkit'
 import { dbManagersAndTimeMachineApis } from './dbManagersAndTimeMachineApis'
 import { loadingOverlay } from '@/frame/dialogs/loadingOverlay'
 import { loginServerApis } from '@/api/loginServerApis'
-import { popupButtons, showPopup } from '@/frame/dialogs/popups'
+import { showPopup } from '@/frame/dialogs/popups'
 
 export type TMField =
   | 'customers'
@@ -30,7 +30,7 @@ type TMData = Partial<Record<TMField, number>>
 
 export type DbManagersScope = ReturnType<typeof dbManagersAndTimeMachine>
 
-const askAndWait = (text: string) => showPopup('Message', text, popupButtons.cancelOrOk)
+const askAndWait = (text: string) => showPopup({ title: 'Message', text })
 
 /** Resets a demonstration shop and lets its server make up data. */
 export function dbManagersAndTimeMachine(screen: RootState) {

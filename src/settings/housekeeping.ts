@@ -6,7 +6,7 @@ import { dbManagersAndTimeMachineApis } from './dbManagersAndTimeMachineApis'
 import { loadingOverlay } from '@/frame/dialogs/loadingOverlay'
 import { loggerSvc } from '@/logging/loggerSvc'
 import { loginServerApis } from '@/api/loginServerApis'
-import { popupButtons, showPopup } from '@/frame/dialogs/popups'
+import { showPopup } from '@/frame/dialogs/popups'
 import { screenDialog } from '@/frame/dialogs/screenDialog'
 import { settingsPage } from './settingsPage'
 import { applyChanges, type SettingsDraft } from './settingsDraft'
@@ -19,12 +19,13 @@ const warnings = 5
 
 async function isWarnedOften(): Promise<boolean> {
   const text = 'You will loose the data permanently. There is no way to recover. Are you Sure?'
-  for (let left = warnings; left > 0; left--) if (!(await ask(text, `Warning ${left}`))) return false
+  for (let left = warnings; left > 0; left--)
+    if (!(await ask({ title: `Warning ${left}`, text }))) return false
   return true
 }
 
-const isReadyToRestart = () => ask('Please Restart The Application After DB-RESET!!')
-const restartNow = () => ask('Please Restart The Application NOW!!!')
+const isReadyToRestart = () => ask({ text: 'Please Restart The Application After DB-RESET!!' })
+const restartNow = () => ask({ text: 'Please Restart The Application NOW!!!' })
 
 /** Backups of the shop, its reset, and the copies on this device. */
 export function installHousekeeping<S extends SettingsDraft & CommonToolkit>(screen: S) {
@@ -87,7 +88,7 @@ export function installHousekeeping<S extends SettingsDraft & CommonToolkit>(scr
     },
 
     async ConformForBackup(name: string) {
-      if (await ask(`Do you really want to restore to${name}`)) await scope.restoreBackUp(name)
+      if (await ask({ text: `Do you really want to restore to${name}` })) await scope.restoreBackUp(name)
       await scope.closeBackupListModal()
     },
 
@@ -98,7 +99,7 @@ export function installHousekeeping<S extends SettingsDraft & CommonToolkit>(scr
         scope.backupResult = data?.message ?? 'Restored'
       } catch (error) {
         loggerSvc.error(error)
-        scope.showErrorPopUp('failed to restore')
+        scope.showError({ text: 'failed to restore' })
       }
     },
 

@@ -17,10 +17,10 @@ export function createAddDialog(screen: MasterScreen, added: AddedKind) {
       async add(): Promise<void> {
         scope.form.name = scope.form.name!.trim()
         const refusal = added.refusalOf?.(scope.form)
-        if (refusal) return scope.showAlertPopup('ERROR', refusal)
+        if (refusal) return scope.showAlert({ title: 'ERROR', text: refusal })
         if (!scope.isNew(added.type, scope.form as PlainMaster)) return
         const doubt = added.doubtAbout?.(scope.form.name)
-        if (doubt && !(await scope.ask('Warning', doubt))) return
+        if (doubt && !(await scope.ask({ title: 'Warning', text: doubt }))) return
         await scope.send(() => added.create(scope.form as never), added.addedText)
       },
     },

@@ -86,9 +86,9 @@ export function installAudience<S extends RootState>(screen: S) {
     },
     /** None when nobody is marked, which is told. Who was picked one by one stays so while others are looked for. */
     markedCustomers(): Customer[] | undefined {
-      if (lacksDates(scope.filter)) return void tell('Please choose the date range', 'Error')
+      if (lacksDates(scope.filter)) return void tell({ title: 'Error', text: 'Please choose the date range' })
       const marked = (areMarked.value ? found.value : narrowed(chosen.value)).filter(scope.isChecked)
-      if (!marked.length) return void tell('Customers not selected', 'Error')
+      if (!marked.length) return void tell({ title: 'Error', text: 'Customers not selected' })
       return marked
     },
 
@@ -120,7 +120,7 @@ export function installAudience<S extends RootState>(screen: S) {
     },
 
     filterCustomers(): void {
-      if (lacksDates(scope.filter)) return void tell('Please choose the date range', 'Error')
+      if (lacksDates(scope.filter)) return void tell({ title: 'Error', text: 'Please choose the date range' })
       scope.checkAll()
     },
   })

@@ -73,7 +73,7 @@ export function installCampaignList<S extends Composing>(screen: S) {
 
     async deleteCampaign(campaign: Campaign): Promise<void> {
       if (await saveRecord(campaignServerApis.deleteCampaignApi, campaign))
-        void tell('Campaign deleted!', 'Success')
+        void tell({ title: 'Success', text: 'Campaign deleted!' })
     },
   })
   return scope

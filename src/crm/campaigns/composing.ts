@@ -73,7 +73,8 @@ export function installComposing<S extends Composer>(screen: S) {
       if (!meant) return undefined
       const customers = meant.map(({ _id }) => ({ _id, status: 'pending' as const }))
       const isAtTime = campaign.event_sheduled === '1'
-      if (isAtTime && !campaign.eventDateTime) return void tell('Fill all the required fields', 'Warning')
+      if (isAtTime && !campaign.eventDateTime)
+        return void tell({ title: 'Warning', text: 'Fill all the required fields' })
       const isRepeated = schedule.timeOfDayArr.length > 0
       const { eventDateTime = new Date(shopClock.now()), ...message } = campaign
       return {
@@ -112,7 +113,7 @@ export function installComposing<S extends Composer>(screen: S) {
   async function finish(send: Send, success: string): Promise<void> {
     const go = goFromHere()
     if (!(await scope.post(send))) return
-    await tell(success, 'Success')
+    await tell({ title: 'Success', text: success })
     // Whoever writes the next one already stays.
     if (!scope.campaign.message) await go('app.promo')
   }

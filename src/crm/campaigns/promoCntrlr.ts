@@ -181,7 +181,7 @@ export function promoCntrlr(screen: RootState) {
       const { campaign } = scope
       if (!isAsOpened(campaign, crmDocument('cmp', campaign._id))) return
       if (await scope.post(campaignServerApis.updateCampaignApi, scope.cancel))
-        void tell('Campaign updated!', 'Success')
+        void tell({ title: 'Success', text: 'Campaign updated!' })
     },
     cancel(): void {
       Object.assign(scope, { campaign: {}, update: false, create: false })
@@ -222,7 +222,7 @@ export function promoCntrlr(screen: RootState) {
 /** None when nobody wants to say. */
 async function askForDays(): Promise<number | undefined> {
   for (;;) {
-    const text = await showPrompt('Enter how many days from today', '', { okText: 'Save' })
+    const text = await showPrompt({ title: 'Enter how many days from today', text: '' }, { okText: 'Save' })
     if (text === undefined) return undefined
     if (/^\s*\d{1,5}\s*$/.test(text)) return Number(text)
   }

@@ -62,7 +62,7 @@ export function installTimetable<S extends RootState>(screen: S) {
       const date = momentInShop(new Date(1970, 0, 1, hours, minutes))
       const { timeOfDayArr } = scope.schedule
       if (timeOfDayArr.some((other) => other.getTime() === date.getTime()))
-        return void tell('Time already exists', 'Duplicate')
+        return void tell({ title: 'Duplicate', text: 'Time already exists' })
       timeOfDayArr.push(date)
       scope.schedule.time = ''
     },
@@ -78,12 +78,12 @@ export function installTimetable<S extends RootState>(screen: S) {
       }
       const { type, daysBefore, startDate, endDate } = schedule
       if (isWisher ? !type || daysBefore === undefined : !startDate || !endDate) {
-        void tell('Fill all the required fields', 'Warning')
+        void tell({ title: 'Warning', text: 'Fill all the required fields' })
         return false
       }
       const complaint = isWisher ? scope.daysComplaint : scope.endComplaint
       if (complaint) {
-        void tell(complaint, 'Warning')
+        void tell({ title: 'Warning', text: complaint })
         return false
       }
       scope.addWeekDay(schedule.day)

@@ -48,10 +48,10 @@ export function installFormBuilder<S extends RootState>(screen: S) {
       const generated_form = scope.completeForm
       if (!(await saveRecord(campaignServerApis.submitFeedback, { generated_form }))) return
       Object.assign(scope, { question: newQuestion(), completeForm: { title: '', form: [] } })
-      void tell(
-        'Feedback form created successfully. You can use it for survey.',
-        'Feedback Form Generated Succesfully',
-      )
+      void tell({
+        title: 'Feedback Form Generated Succesfully',
+        text: 'Feedback form created successfully. You can use it for survey.',
+      })
     },
     deleteForm: async (form: FeedbackForm): Promise<void> =>
       void (await saveRecord(campaignServerApis.deleteFeedBackForm, form)),

@@ -2,7 +2,7 @@ import { fullName, type Person } from '@/documents/person'
 import type { LoyaltyCard } from '@/documents/loyalty'
 import { installCommonToolkit } from '@/frame/commonToolkit'
 import { stateParams } from '@/frame/navigation/navigation'
-import { popupButtons, showPopup } from '@/frame/dialogs/popups'
+import { showPopup } from '@/frame/dialogs/popups'
 import { onScan, refuseScan } from '@/frame/keys/scans'
 import { stillInFront } from '@/frame/dialogs/modals'
 import { screenDialog } from '@/frame/dialogs/screenDialog'
@@ -81,7 +81,7 @@ export function customersLoyalityCntrlr(screen: RootState) {
 
     async showconfirm(customersLoyality_id: string): Promise<void> {
       const question = 'Are you sure you want to delete this GiftCrads?'
-      if (await showPopup('DELETE', question, popupButtons.cancelOrOk))
+      if (await showPopup({ title: 'DELETE', text: question }))
         await scope.deletecustomersLoyality(customersLoyality_id)
     },
     async deletecustomersLoyality(customersLoyality_id: string): Promise<void> {

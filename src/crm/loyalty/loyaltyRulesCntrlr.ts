@@ -66,7 +66,7 @@ export function loyaltyCntrlr(screen: RootState) {
       const band = scope.rule as PointBand
       const bands = (scope.loyalty.pointRuleArray ??= [])
       if (bands.some(overlaps(band))) {
-        void tell('Rule is already exists', 'Already Exists')
+        void tell({ title: 'Already Exists', text: 'Rule is already exists' })
         return false
       }
       bands.push(band)

@@ -1,4 +1,4 @@
-import { popupButtons, showPopup } from './popups'
+import { showPopup } from './popups'
 
 type Control = HTMLInputElement | HTMLTextAreaElement | HTMLSelectElement
 
@@ -11,7 +11,7 @@ const question = 'You will lose your changes, Do you want to proceed'
 
 /** Asks before changes go, if there are any. */
 export const mayLose = async (isChanged: boolean): Promise<boolean> =>
-  !isChanged || !!(await showPopup('Warning', question, popupButtons.cancelOrOk))
+  !isChanged || !!(await showPopup({ title: 'Warning', text: question }))
 
 /**
  * For a form that takes a while to fill: `note` hears of each control that gets the focus, and of each that changes: in

@@ -12,7 +12,7 @@ it('lets a late answer close the form that asked, and no other one', async () =>
   ])
   form.show()
   const isInFront = stillInFront()
-  void showPopup('Error', 'Its questions are part of it', [])
+  void showPopup({ title: 'Error', text: 'Its questions are part of it' }, [])
   expect(isInFront()).toBe(true)
   other.show()
   expect(isInFront()).toBe(false)

@@ -15,7 +15,7 @@ export async function whileUnanswered<Result>(text: string, answer: Promise<Resu
       timer = setTimeout(look, pause)
       return
     }
-    void showPopup('No answer yet', text, popupButtons.close)
+    void showPopup({ title: 'No answer yet', text }, popupButtons.close)
     const popup = openPopups.at(-1)!
     close = () => openPopups.includes(popup) && popup.close()
   }

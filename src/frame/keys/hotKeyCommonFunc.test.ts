@@ -93,8 +93,8 @@ it('forgets the keys and the cheat sheet of a screen that is left', () => {
 
 it('answers the popup on top, and only one that has such a button', async () => {
   expect(hotKeyCommonFunc.okPopupClicked()).toBe(false)
-  const below = showPopup('Message', 'Delete?', popupButtons.cancelOrOk)
-  const onTop = showPopup('Error', 'No server', popupButtons.close)
+  const below = showPopup({ title: 'Message', text: 'Delete?' })
+  const onTop = showPopup({ title: 'Error', text: 'No server' }, popupButtons.close)
   expect(hotKeyCommonFunc.closepopupClicked()).toBe(false)
   hotKeyCommonFunc.okPopupClicked()
   await onTop

@@ -115,8 +115,7 @@ export const COMMONFUNC = {
     const isUsed = COMMONFUNC.getCategorysSubCategory(categoryId, itemStore).some((used) => used.id === id)
     if (isUsed)
       void showPopup(
-        'Alert',
-        'This Subcategory is used by some items in this category. Delete failed.',
+        { title: 'Alert', text: 'This Subcategory is used by some items in this category. Delete failed.' },
         popupButtons.ok,
       )
     else scope.removeCategory(position)

@@ -75,7 +75,7 @@ it('hands what is typed in a dialog to its screen', async () => {
 })
 
 it('is not answered by the Enter that opened it, even if held down', async () => {
-  void showPopup('Error', 'Already added', popupButtons.close)
+  void showPopup({ title: 'Error', text: 'Already added' }, popupButtons.close)
   const host = mount(PopupHost, { attachTo: document.body })
   const button = host.find('button').element
   /** False when the browser is told not to press the button. */
@@ -94,7 +94,7 @@ it('is not answered by the Enter that opened it, even if held down', async () =>
 it('goes with the employee who was asked', async () => {
   rootState.isLoggedIn = true
   const host = mount(PopupHost)
-  const answer = showPopup('DELETE', 'Are you sure?', popupButtons.cancelOrOk)
+  const answer = showPopup({ title: 'DELETE', text: 'Are you sure?' })
   rootState.isLoggedIn = false
   expect(await answer).toBeUndefined()
   host.unmount()

@@ -101,7 +101,7 @@ export function AppointmentCntrl(screen: RootState) {
     updateStatusOfAppointment: orError(async (status: AppointmentStatus, appointment: SavedAppointment) => {
       const question = `Are you sure to update the Appointment status as ${status} ?`
       const given = isDead(status) ? appointment.sales_info.payments : []
-      if (!(await askToGiveUp('Confirm,', question, given))) return
+      if (!(await askToGiveUp({ title: 'Confirm,', text: question }, given))) return
       const isInFront = stillInFront()
       await saloonServerApis.updateStatus({ ...appointment, status })
       if (isInFront()) void scope.closeViewModel()

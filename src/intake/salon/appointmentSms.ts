@@ -6,7 +6,7 @@ import type { SaleState } from '@/documents/openSale'
 import { isOn } from '@/documents/settingsDocument'
 import { COMMONFUNC } from '@/frame/COMMONFUNC'
 import { markup } from '@/frame/writing/markup'
-import { popupButtons, showPopup } from '@/frame/dialogs/popups'
+import { showPopup } from '@/frame/dialogs/popups'
 import { shopNow } from '@/frame/writing/shopZone'
 import { rootState, type RootState } from '@/state/rootState'
 import { install } from '@/state/scope'
@@ -33,7 +33,7 @@ export function installAppointmentSms<
       const [first] = eventsOfSaved(appointment)
       const isOld = dayjs(first?.start).isBefore(shopNow(), 'day')
       const text = isOld ? markup`<b class="bad">This Appointment is Old</b><br>${question}` : question
-      if (await showPopup('Confirm,', text, popupButtons.cancelOrOk))
+      if (await showPopup({ title: 'Confirm,', text }))
         await scope.sendSMSForAppointment(appointment, first?.start)
     },
 

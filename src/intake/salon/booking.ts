@@ -184,7 +184,10 @@ export function appointmentBooking(till: SaleScreen): BookingScope {
         const { start } = scope.sale.cart?.find((line) => line.appointmentData)?.appointmentData ?? {}
         if (!start) return
         const lines = scope.sale.cart!.filter((line) => !line.appointmentData && scope.takesTime(line))
-        if (lines.length && !(await showPopup('Appointment', withoutTime(lines), saveOrChoose)))
+        if (
+          lines.length &&
+          !(await showPopup({ title: 'Appointment', text: withoutTime(lines) }, saveOrChoose))
+        )
           return scope.openBookingModel(lines[0]!)
         const go = goFromHere()
         const isSaved = await scope.changeSale(() =>

@@ -78,7 +78,7 @@ export const invoiceFolders = {
       await files().delete(test)
     } catch (error) {
       loggerSvc.error(error)
-      await showPopup('File Permission Issue', howToFix, popupButtons.close)
+      await showPopup({ title: 'File Permission Issue', text: howToFix }, popupButtons.close)
       void go('app.storeConfig')
     }
   },

@@ -1,6 +1,6 @@
 import { COMMONFUNC } from '@/frame/uncalled/COMMONFUNC'
 import { messageOf } from '@/frame/writing/errorMessage'
-import { popupButtons, showPopup } from '@/frame/dialogs/popups'
+import { showPopup } from '@/frame/dialogs/popups'
 import { itemDataSvc } from '@/items/itemDataSvc'
 import { loggerSvc } from '@/logging/loggerSvc'
 import type { SaleScreen } from '@/sales/saleScreen'
@@ -88,8 +88,7 @@ export function salesCommonFuncExt(till: SaleScreen) {
     },
 
     async cancelRequestedNuvikPayment(): Promise<void> {
-      if (await showPopup('Cancel', 'Sure to Cancel the Requested Payment ?', popupButtons.cancelOrOk))
-        await cancel()
+      if (await showPopup({ title: 'Cancel', text: 'Sure to Cancel the Requested Payment ?' })) await cancel()
     },
     /** Of the category whose items are shown. */
     subCategoriesForCategory: [] as ReturnType<typeof COMMONFUNC.getCategorysSubCategory>,

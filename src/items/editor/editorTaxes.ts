@@ -41,7 +41,7 @@ export function editorTaxes(
     allowsSlab(): boolean {
       const isInclusive = !form.item_id && (includesTax('purchaseTaxes') || includesTax('salesTaxes'))
       const refusal = slabRefusal(taxesOf('purchaseTaxes'), taxesOf('salesTaxes'), isInclusive)
-      if (refusal) screen.showErrorPopUp(refusal)
+      if (refusal) screen.showError({ text: refusal })
       return !refusal
     },
   }

@@ -6,7 +6,7 @@ import { isOn } from '@/documents/settingsDocument'
 import { changedFields, onCurrent } from '@/documents/laterChanges'
 import { stateParams } from '@/frame/navigation/navigation'
 import { stillInFront } from '@/frame/dialogs/modals'
-import { popupButtons, showPopup } from '@/frame/dialogs/popups'
+import { showPopup } from '@/frame/dialogs/popups'
 import { utilsSvc } from '@/frame/utilsSvc'
 import { phone } from '@/platform/phone'
 import { rootState } from '@/state/rootState'
@@ -146,7 +146,7 @@ function createItemEditor(screen: ItemScreen, start: ItemForm, request?: ItemReq
       const { uniqueItemCode } = form
       const other = uniqueItemCode ? itemDataSvc.getItemByItemCode(uniqueItemCode) : undefined
       if (!other || other.item_id === itemId) return true
-      screen.showErrorPopUp('Item code is already used')
+      screen.showError({ text: 'Item code is already used' })
       return false
     },
     /** Of two items with one barcode a scan finds only the first. */
@@ -156,13 +156,12 @@ function createItemEditor(screen: ItemScreen, start: ItemForm, request?: ItemReq
       const other = itemDataSvc.getItemByBarcodeNumber(item_number)
       if (!other || other.item_id === itemId || other.name === name) return true
       const question = `${other.name} has the barcode ${item_number} already, and is what a scan finds. Save this item all the same?`
-      return !!(await showPopup('Warning', question, popupButtons.cancelOrOk))
+      return !!(await showPopup({ title: 'Warning', text: question }))
     },
     async saved(reply: SavedItem, isInFront: () => boolean): Promise<void> {
       screen.showFlashMessage(quoted(reply.success), savedDuration, 'itemCreateOrUpdateResponseMessage')
       const exists = quoted(reply).includes('itemExists')
-      if (exists)
-        void showPopup('Warning!', 'Item name already Exists for same Barcode', popupButtons.cancelOrOk)
+      if (exists) void showPopup({ title: 'Warning!', text: 'Item name already Exists for same Barcode' })
       if (!isInFront()) return
       if (request) await answerRequest(request, reply.item_id)
       else if (!exists) screen.closeDialog(template)

@@ -1,6 +1,6 @@
 import { reactive } from 'vue'
 import type { Attribute } from '@/documents/masters'
-import { popupButtons, showPopup, type TitledText } from '@/frame/dialogs/popups'
+import { showPopup, type TitledText } from '@/frame/dialogs/popups'
 import { masterOf } from '@/settings/AppSettingDataSvc'
 import type { RootState } from '@/state/rootState'
 import { createScope, install } from '@/state/scope'
@@ -26,7 +26,7 @@ export function itemVariants(screen: ItemScreen, editor: Editor) {
   /** Lines name a value for each attribute: with other attributes they mean nothing. */
   async function clearLines(): Promise<boolean> {
     const question = 'This will clear all the attribute values added for the item , Do you want  to continue?'
-    if (form.variants.length && !(await isAgreed('Warning', question))) return false
+    if (form.variants.length && !(await isAgreed({ title: 'Warning', text: question }))) return false
     form.variants = []
     return true
   }
@@ -69,7 +69,8 @@ function variantDialog(screen: ItemScreen, editor: Editor, newVal: VariantEntry)
       Object.assign(newVal, { values: {}, batchId: undefined, discountId: undefined, expiry: undefined })
     },
     async confirmDeleteAttributes(position: number): Promise<void> {
-      if (await isAgreed('Confirmation', 'Are you sure to delete ? ')) form.variants.splice(position, 1)
+      if (await isAgreed({ title: 'Confirmation', text: 'Are you sure to delete ? ' }))
+        form.variants.splice(position, 1)
     },
     closeitemAttributeModal: () => screen.closeDialog(template),
   })

@@ -1,7 +1,7 @@
 import type { ItemKit } from '@/documents/item'
 import { installCommonToolkit } from '@/frame/commonToolkit'
 import { go } from '@/frame/navigation/navigation'
-import { popupButtons, showPopup } from '@/frame/dialogs/popups'
+import { showPopup } from '@/frame/dialogs/popups'
 import { stillInFront } from '@/frame/dialogs/modals'
 import { screenDialog } from '@/frame/dialogs/screenDialog'
 import { rootState, type RootState } from '@/state/rootState'
@@ -87,7 +87,7 @@ export function ItemkitsCntrlr(screen: RootState) {
 
     async showconfirm({ item_kit_id }: ItemKit): Promise<void> {
       const question = 'Are you sure you want to delete this itemkits?'
-      if (!(await showPopup('DELETE', question, popupButtons.cancelOrOk))) return
+      if (!(await showPopup({ title: 'DELETE', text: question }))) return
       const isInFront = stillInFront()
       const message = await scope.send(() => itemKitsDataSvc.deleteItemKits(item_kit_id))
       if (message === undefined) return

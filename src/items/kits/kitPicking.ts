@@ -1,6 +1,6 @@
 import { go, stateParams } from '@/frame/navigation/navigation'
 import { showPassingNotice } from '@/frame/dialogs/passingNotice'
-import { popupButtons, showPopup } from '@/frame/dialogs/popups'
+import { showPopup } from '@/frame/dialogs/popups'
 import { isDayOver } from '@/frame/writing/shopDates'
 import { itemDataSvc } from '../itemDataSvc'
 import type { ItemRecord } from '../itemRecords'
@@ -38,11 +38,15 @@ export const kitPicking = (screen: ItemScreen): KitPicking => ({
 
   async addItem2CartExpiryCheck(item) {
     const question = 'This Item is Expired. Do you still want to add this product to Kit?'
-    if (isExpired(item) && !(await showPopup('Warning', question, popupButtons.cancelOrOk))) return
-    if (item.bOTG) return screen.showAlertPopup("can't add OTG item to Kit cart", "OTG item can't be added")
+    if (isExpired(item) && !(await showPopup({ title: 'Warning', text: question }))) return
+    if (item.bOTG)
+      return screen.showAlert({ title: "can't add OTG item to Kit cart", text: "OTG item can't be added" })
     // The till asks for each unit by its number, and sells kits whole.
     if (hasUniqueNumbers(item))
-      return screen.showAlertPopup('Warning', `${item.name} has serial numbers and can't be added`)
+      return screen.showAlert({
+        title: 'Warning',
+        text: `${item.name} has serial numbers and can't be added`,
+      })
     itemKitsDataSvc.addthisItem2ItemKit(item)
     showPassingNotice(`${item.name} Added to Cart`)
   },

@@ -62,9 +62,9 @@ function output(screen: ItemScreen, request: LabelRequest): void {
   const address = labelPageUrl({ ...request, item })
   if (address.length > longestAddress) {
     const most = Math.floor((item.length * longestAddress) / address.length)
-    return screen.showErrorPopUp(
-      `${request.item.length} labels are too many at once. Please choose ${most} at most`,
-    )
+    return screen.showError({
+      text: `${request.item.length} labels are too many at once. Please choose ${most} at most`,
+    })
   }
   void screen.openDialog(sheetDialog, install(createScope(screen), { title: 'Labels', address, close }))
 }
@@ -79,9 +79,9 @@ export function labels(screen: ItemScreen): Labels {
   return {
     showBarcodeGeneratorPopup(item, batch) {
       const elements = labelDesign()
-      if (!elements) return screen.showErrorPopUp(noDesign, 'Error')
+      if (!elements) return screen.showError({ title: 'Error', text: noDesign })
       const label = labelOf(item, batch)
-      if (!label) return screen.showErrorPopUp(tooLong(item), 'Error')
+      if (!label) return screen.showError({ title: 'Error', text: tooLong(item) })
       const asked = elements.filter(({ key }) => !drawn.includes(key))
       const dialog = install(createScope(screen), { label: reactive(label), elements: asked })
       void screen.openDialog(labelDialog, dialog)
@@ -90,15 +90,15 @@ export function labels(screen: ItemScreen): Labels {
 
     printBarcode(label) {
       const complaint = complaintAboutCode(label.barcode)
-      if (complaint) return screen.showErrorPopUp(complaint)
+      if (complaint) return screen.showError({ text: complaint })
       if (!isOn(barcodeSettings()?.enable))
-        return void showPopup('Enable Barcode Disabled', notEnabled, popupButtons.close)
+        return void showPopup({ title: 'Enable Barcode Disabled', text: notEnabled }, popupButtons.close)
       const printed = { ...label, barcode: codeOf(label) }
       output(screen, { item: repeated(printed, Number(label.copies) || 1), offset: label.offset })
     },
 
     openListOfBarCode() {
-      if (!labelDesign()) return screen.showErrorPopUp(noDesign, 'Error')
+      if (!labelDesign()) return screen.showError({ title: 'Error', text: noDesign })
       void screen.openDialog(listDialog, createLabelList(screen, ticked))
     },
   }
@@ -146,16 +146,16 @@ function createLabelList(screen: ItemScreen, ticked: Set<string>) {
       const chosen = scope.checked.filter(({ copies }) => copies > 0)
       const records = chosen.map(({ item, batch, copies }) => ({ copies, item, label: labelOf(item, batch) }))
       const refusal = refusalOf(records)
-      if (refusal) screen.showErrorPopUp(refusal)
+      if (refusal) screen.showError({ text: refusal })
       if (!isOn(barcodeSettings()?.enable))
-        return void showPopup('Barcode Prnit Disabled', notEnabled, popupButtons.close)
+        return void showPopup({ title: 'Barcode Prnit Disabled', text: notEnabled }, popupButtons.close)
       const item = records.flatMap(({ label, copies }) =>
         label && !complaintAboutCode(label.barcode)
           ? repeated({ ...label, barcode: codeOf(label) }, copies)
           : [],
       )
       const question = 'Do you want to uncheck all  selected checkbox after print?'
-      if (await showPopup('Message', question, noOrYes)) scope.mappedToggelValue(false)
+      if (await showPopup({ title: 'Message', text: question }, noOrYes)) scope.mappedToggelValue(false)
       scope.close()
       if (item.length) output(screen, { item, bulkBarcode: true })
     },

@@ -5,7 +5,7 @@ import { installCommonToolkit } from '@/frame/commonToolkit'
 import { messageOf } from '@/frame/writing/errorMessage'
 import { go, goFromHere } from '@/frame/navigation/navigation'
 import { mayLose } from '@/frame/dialogs/askBeforeLoss'
-import { popupButtons, showPopup } from '@/frame/dialogs/popups'
+import { showPopup } from '@/frame/dialogs/popups'
 import { screenDialog } from '@/frame/dialogs/screenDialog'
 import { utilsSvc } from '@/frame/utilsSvc'
 import { rootState, type RootState } from '@/state/rootState'
@@ -88,7 +88,7 @@ export function createBomCntrlr(screen: RootState) {
 
     addBomIngredients(ingredient: ItemRecord): void {
       const refusal = refusalOf(ingredient, item!)
-      if (refusal) return scope.showAlertPopup('Alert!', refusal)
+      if (refusal) return scope.showAlert({ title: 'Alert!', text: refusal })
       const { _id: ingredientsId, defaultPurchaseUnitId: unitId } = ingredient
       const line = scope.allIngredients.find((other) => other.ingredientsId === ingredientsId)
       if (line) line.orderQuantity = (Number(line.orderQuantity) || 0) + 1
@@ -102,19 +102,20 @@ export function createBomCntrlr(screen: RootState) {
 
     async createBom(): Promise<void> {
       const { factor, ingredient_info } = scope.completeBomData
-      if (!(Number(factor) > 0)) return scope.showAlertPopup('Alert!', 'Factor should not be 0 or empty')
+      if (!(Number(factor) > 0))
+        return scope.showAlert({ title: 'Alert!', text: 'Factor should not be 0 or empty' })
       if (ingredient_info.some(({ orderQuantity }) => !(Number(orderQuantity) >= 0)))
-        return scope.showAlertPopup('Alert!', 'Enter a quantity for each ingredient')
+        return scope.showAlert({ title: 'Alert!', text: 'Enter a quantity for each ingredient' })
       try {
         costOfIngredients(ingredient_info, factor, [item!])
       } catch (problem) {
-        return scope.showAlertPopup('Alert!', messageOf(problem))
+        return scope.showAlert({ title: 'Alert!', text: messageOf(problem) })
       }
       await scope.send(scope.completeBomData)
     },
     async deleteBom(): Promise<void> {
       const question = `Delete the bill of materials of ${item!.name}?`
-      if (await showPopup('DELETE', question, popupButtons.cancelOrOk))
+      if (await showPopup({ title: 'DELETE', text: question }))
         await scope.send({ prepared_item_id: item!._id })
     },
     async send(bom: BillOfMaterials | Pick<BillOfMaterials, 'prepared_item_id'>): Promise<void> {

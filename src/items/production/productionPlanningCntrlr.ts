@@ -51,8 +51,10 @@ export function productionPlanningCntrlr(screen: RootState) {
     goToCreateProductionPlanning: () => void go('app.createProdPlan'),
 
     confirmDeletePp(plan: ProductionPlan): void {
-      if (plan.status === 'approved') scope.showAlertPopup('Alert! ', 'You cant delete approved Prod Plan')
-      else scope.confirmPopup('Are you sure want to delete', 'Alert! ', () => scope.deletePp(plan))
+      if (plan.status === 'approved')
+        scope.showAlert({ title: 'Alert! ', text: 'You cant delete approved Prod Plan' })
+      else
+        scope.confirm({ title: 'Alert! ', text: 'Are you sure want to delete' }, () => scope.deletePp(plan))
     },
     async deletePp(plan: ProductionPlan): Promise<void> {
       try {

@@ -43,7 +43,7 @@ export function productionPlanningDetailsCntrlr(screen: RootState) {
       return list()
     } catch (problem) {
       if (!(problem instanceof RecipeProblem)) throw problem
-      toolkit.showAlertPopup('Alert!', problem.message)
+      toolkit.showAlert({ title: 'Alert!', text: problem.message })
       return []
     }
   }
@@ -123,7 +123,10 @@ export function productionPlanningDetailsCntrlr(screen: RootState) {
       const short = scope.costedRows.filter(({ deficiencyStock }) => deficiencyStock > 0)
       const names = short.map(({ row }) => row.item.name).join(', ')
       if (!names) return void approve()
-      scope.confirmPopup(`${names} donot have enought stock. Proceed further.`, 'Stock is Less.', approve)
+      scope.confirm(
+        { title: 'Stock is Less.', text: `${names} donot have enought stock. Proceed further.` },
+        approve,
+      )
     },
     revertApprovedProdPlan: () =>
       scope.send(() => itemsServerApis.approveProductionPlan(scope.planWith('create'))),

@@ -4,7 +4,7 @@ import type { Batch } from '@/documents/item'
 import type { UniqueUnit } from '@/documents/stock'
 import { stillInFront } from '@/frame/dialogs/modals'
 import { showPassingNotice } from '@/frame/dialogs/passingNotice'
-import { popupButtons, showPopup } from '@/frame/dialogs/popups'
+import { showPopup } from '@/frame/dialogs/popups'
 import { createScope, install } from '@/state/scope'
 import { itemDataSvc } from '../itemDataSvc'
 import type { ItemRecord } from '../itemRecords'
@@ -19,7 +19,7 @@ const unitDialog = () => import('@/screens/Common/stockUpdateUniqueForm.vue')
 /** Stock below zero may be a slip of the finger. */
 async function isMeant({ quantity }: Batch, { NewQuantity = 0 }: LineChange): Promise<boolean> {
   const isShort = Number(NewQuantity) < 0 && quantity + Number(NewQuantity) < 0
-  return !isShort || !!(await showPopup('Warning', belowZero, popupButtons.cancelOrOk))
+  return !isShort || !!(await showPopup({ title: 'Warning', text: belowZero }))
 }
 
 const isLeft = ({ NewQuantity, added, removed }: LineChange): boolean =>

@@ -90,12 +90,12 @@ export function updateStockCntrlr(screen: RootState) {
       const line = scope.selectedUpdtStockItemList.find((other) => other.item_id === item_id)
       if (line) line.newStockQuantity = (Number(line.newStockQuantity) || 0) + 1
       else if (hasUniqueNumbers(item))
-        scope.showAlertPopup(
-          'Warning',
-          `${name} has serial numbers. Change its stock with "Update Inventory".`,
-        )
+        scope.showAlert({
+          title: 'Warning',
+          text: `${name} has serial numbers. Change its stock with "Update Inventory".`,
+        })
       else if (!itemDataSvc.getBatchesByItemId(item_id)?.batches.length)
-        scope.showAlertPopup('Warning', `${name} does't have any stock`)
+        scope.showAlert({ title: 'Warning', text: `${name} does't have any stock` })
       else scope.selectedUpdtStockItemList.push({ item_id, name, baseUnitId, newStockQuantity: 1 })
     },
     deleteStockItemList: (index: number) => void scope.selectedUpdtStockItemList.splice(index, 1),

@@ -52,7 +52,7 @@ export function createUnitEntry(screen: Screen, { item, units, held = [] }: Unit
   /** False when something stands in the way of what was typed last: it is one of them, too. */
   async function addTyped(): Promise<boolean> {
     if (!isTyping()) return true
-    if (scope.missing) scope.showErrorPopUp(scope.missing, 'Warning')
+    if (scope.missing) scope.showError({ title: 'Warning', text: scope.missing })
     else await scope.imeiNumberValidateor()
     return !isTyping()
   }
@@ -80,7 +80,7 @@ export function createUnitEntry(screen: Screen, { item, units, held = [] }: Unit
     },
 
     checkForDuplicateIMEI(unit: UniqueUnit): void {
-      if (hasImeiTwice(unit)) scope.showErrorPopUp(imeiTwice, 'Warning')
+      if (hasImeiTwice(unit)) scope.showError({ title: 'Warning', text: imeiTwice })
     },
 
     /** Scans may come faster than the shop answers: each has its turn, and the form is free at once for the next. */
@@ -97,11 +97,11 @@ export function createUnitEntry(screen: Screen, { item, units, held = [] }: Unit
 
     async isNew(unit: UniqueUnit): Promise<boolean> {
       if (isArticle(unit)) {
-        scope.showErrorPopUp(barcodeOfAll)
+        scope.showError({ text: barcodeOfAll })
         return false
       }
       if (isHeldIn(unit, [...scope.units, ...held])) {
-        scope.showErrorPopUp('Item you are trying to add is already added')
+        scope.showError({ text: 'Item you are trying to add is already added' })
         return false
       }
       const uids = [unit.serialnumber, ...unit.imeiNumbers]
@@ -126,9 +126,9 @@ export function createUnitEntry(screen: Screen, { item, units, held = [] }: Unit
       if (!scope.showUniqueDetailsForm && !(await addTyped())) return
       if (!scope.showUniqueDetailsForm || !scope.units.length) return void done()
       const rows = scope.units.map(asUnit)
-      if (rows.some(isArticle)) return scope.showErrorPopUp(barcodeOfAll, 'Error')
+      if (rows.some(isArticle)) return scope.showError({ title: 'Error', text: barcodeOfAll })
       const repeated = repetitionText(repeatedNumbers([...held, ...rows]))
-      if (repeated) return scope.showErrorPopUp(repeated, 'Error')
+      if (repeated) return scope.showError({ title: 'Error', text: repeated })
       if (!(await scope.isFree(() => itemsServerApis.validateBulkUniqueDetails({ uids: rows })))) return
       scope.units.splice(0, scope.units.length, ...rows)
       done()
@@ -144,7 +144,8 @@ export function createUnitEntry(screen: Screen, { item, units, held = [] }: Unit
     },
 
     confirmClearing(clear: () => unknown): void {
-      if (scope.units.length) scope.confirmPopup('This will clear all the data entered!!', 'Warning', clear)
+      if (scope.units.length)
+        scope.confirm({ title: 'Warning', text: 'This will clear all the data entered!!' }, clear)
       else clear()
     },
 
@@ -153,7 +154,7 @@ export function createUnitEntry(screen: Screen, { item, units, held = [] }: Unit
       scope.isChecking = true
       const verdict = await ask().catch(() => undefined)
       scope.isChecking = false
-      if (typeof verdict === 'string') scope.showErrorPopUp(verdict)
+      if (typeof verdict === 'string') scope.showError({ text: verdict })
       return verdict === true
     },
   })

@@ -5,5 +5,5 @@ import { popupButtons, showPopup } from '@/frame/dialogs/popups'
 export async function showNumbersOfUnit(imeiNumbers: readonly string[], name: string): Promise<void> {
   const rows = imeiNumbers.map((imei, place) => markup`<br>IMEI ${place + 1}: ${imei}`)
   const text = rows.reduce<Markup>((all, row) => markup`${all}${row}`, markup`<b>${name}</b>`)
-  await showPopup('Unique Details', text, popupButtons.close)
+  await showPopup({ title: 'Unique Details', text }, popupButtons.close)
 }

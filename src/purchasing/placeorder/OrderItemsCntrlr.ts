@@ -5,7 +5,7 @@ import { installCommonToolkit } from '@/frame/commonToolkit'
 import { moneyText } from '@/frame/writing/moneyText'
 import { go, goFromHere } from '@/frame/navigation/navigation'
 import { showPassingNotice } from '@/frame/dialogs/passingNotice'
-import { popupButtons, showPopup } from '@/frame/dialogs/popups'
+import { showPopup } from '@/frame/dialogs/popups'
 import { onScan, refuseScan } from '@/frame/keys/scans'
 import { createGoodsPicker } from '@/items/goodsPicker'
 import { itemDataSvc } from '@/items/itemDataSvc'
@@ -62,7 +62,7 @@ export function OrderItemsCntrlr(screen: RootState) {
   async function isComplete(): Promise<boolean | undefined> {
     if (!hasZeroQuantity(rootState.OrderItems)) return true
     const text = 'Some Items are having order quantity zero, Do you want to edit?'
-    const edits = await showPopup('Warning', text, editOrNot)
+    const edits = await showPopup({ title: 'Warning', text }, editOrNot)
     if (edits) await showList()
     return edits === false ? false : undefined
   }
@@ -91,7 +91,7 @@ export function OrderItemsCntrlr(screen: RootState) {
         emailid: mirror.receiveData.supplier_email,
       })
       finish()
-      void showPopup('Success', 'Your order is successfully placed', popupButtons.cancelOrOk).then((isOk) =>
+      void showPopup({ title: 'Success', text: 'Your order is successfully placed' }).then((isOk) =>
         isOk ? showList() : undefined,
       )
     } catch (error) {
@@ -142,13 +142,12 @@ export function OrderItemsCntrlr(screen: RootState) {
     },
     async confirmDelete(entry: OrderEntry): Promise<void> {
       const question = 'Are you sure you want to delete this Item from cart?'
-      if (await showPopup('DELETE', question, popupButtons.cancelOrOk))
+      if (await showPopup({ title: 'DELETE', text: question }))
         orderList.remove(({ name }) => name === entry.name)
     },
     async confirmDeleteAll(): Promise<void> {
       const question = 'Are you sure you want to delete these Items from cart?'
-      if (await showPopup('DELETE', question, popupButtons.cancelOrOk))
-        orderList.remove(({ checked }) => checked)
+      if (await showPopup({ title: 'DELETE', text: question })) orderList.remove(({ checked }) => checked)
     },
 
     /** To a supplier without an address only the message goes. */
@@ -166,7 +165,10 @@ export function OrderItemsCntrlr(screen: RootState) {
       if (isWhole === undefined) return
       const go = goFromHere()
       if (!(await composeText().catch(() => false)))
-        return scope.showAlertPopup('Warning', 'No text message was sent: the order is still here')
+        return scope.showAlert({
+          title: 'Warning',
+          text: 'No text message was sent: the order is still here',
+        })
       finish()
       if (isWhole) await go('app.sales')
     },

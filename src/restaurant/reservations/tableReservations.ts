@@ -1,7 +1,7 @@
 import { reservationServerApis } from '@/api/reservationServerApis'
 import type { Reservation } from '@/documents/table'
 import { go } from '@/frame/navigation/navigation'
-import { popupButtons, showPopup } from '@/frame/dialogs/popups'
+import { showPopup } from '@/frame/dialogs/popups'
 import { screenDialog } from '@/frame/dialogs/screenDialog'
 import { restaurantDataSvc } from '../tables/restaurantDataSvc'
 import { askToCancelOrder } from '../tables/tableOrders'
@@ -59,7 +59,7 @@ export function tableReservations(scope: ReservationScreen): TableReservations {
 
     async deleteReservationFrmTimeLine(reservation_id) {
       const question = 'Do yo want to Proceed?'
-      if (!(await showPopup('Deleting reservation', question, popupButtons.cancelOrOk))) return
+      if (!(await showPopup({ title: 'Deleting reservation', text: question }))) return
       await reservationServerApis.deleteReservationApi({ reservation_id }).catch(scope.handleError)
     },
 

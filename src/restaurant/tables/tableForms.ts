@@ -1,5 +1,5 @@
 import type { NewTable } from '@/api/restaurantServerApis'
-import { popupButtons, showPopup } from '@/frame/dialogs/popups'
+import { showPopup } from '@/frame/dialogs/popups'
 import { stillInFront } from '@/frame/dialogs/modals'
 import { screenDialog } from '@/frame/dialogs/screenDialog'
 import { restaurantDataSvc } from './restaurantDataSvc'
@@ -56,9 +56,9 @@ export function tableForms(scope: RestaurantScreen): TableForms {
 
     async Deleteconfirm() {
       if (!restaurantDataSvc.gettablesData().length)
-        return scope.showErrorPopUp('there are no tables available')
+        return scope.showError({ text: 'there are no tables available' })
       const question = 'Move to Delete table Screen?'
-      scope.deleteScreen = !!(await showPopup('DELETE', question, popupButtons.cancelOrOk))
+      scope.deleteScreen = !!(await showPopup({ title: 'DELETE', text: question }))
     },
     DeleteTableCancle() {
       scope.deleteScreen = false
@@ -67,9 +67,9 @@ export function tableForms(scope: RestaurantScreen): TableForms {
     async confirmDeleteTable(table_no, orders) {
       if (orders) {
         const refusal = 'This table has pending orders ,table cannot be deleted'
-        await showPopup('Warning', refusal, popupButtons.cancelOrOk)
+        await showPopup({ title: 'Warning', text: refusal })
         scope.resetFocusToSearch?.()
-      } else if (await showPopup('Delete Table', 'Do you want to Delete Table?', popupButtons.cancelOrOk))
+      } else if (await showPopup({ title: 'Delete Table', text: 'Do you want to Delete Table?' }))
         await scope.deleteTable(table_no)
     },
     async deleteTable(table_no) {

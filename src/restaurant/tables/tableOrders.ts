@@ -20,7 +20,7 @@ export interface TableOrders {
 
 export function askToCancelOrder(table_no: number, order_no: number) {
   const order = restaurantDataSvc.getTable(table_no)?.orders.find((order) => order.order_no === order_no)
-  return askToGiveUp('Clear Cart', 'Are you sure you want to Cancel Order?', order?.payments)
+  return askToGiveUp({ title: 'Clear Cart', text: 'Are you sure you want to Cancel Order?' }, order?.payments)
 }
 
 export const tableOrders = (scope: RestaurantScreen): TableOrders => ({

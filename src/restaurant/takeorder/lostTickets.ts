@@ -37,7 +37,8 @@ async function tell({ tickets }: LostTickets): Promise<void> {
   const [first] = lost
   if (!first) return
   const sale = await salesServerApis.getSalesApi().catch(() => undefined)
-  for (const ticket of lost) void showPopup(tableTitle(ticket.use.order), ticket.lost, popupButtons.ok)
+  for (const ticket of lost)
+    void showPopup({ title: tableTitle(ticket.use.order), text: ticket.lost }, popupButtons.ok)
   if (typeof sale === 'object' && sale.cart.length) await returnTo(first.use)
 }
 

@@ -2,7 +2,7 @@ import { salesServerApis } from '@/api/salesServerApis'
 import type { CartLine } from '@/documents/openSale'
 import { go } from '@/frame/navigation/navigation'
 import { passingNotice } from '@/frame/dialogs/passingNotice'
-import { popupButtons, showPopup } from '@/frame/dialogs/popups'
+import { showPopup } from '@/frame/dialogs/popups'
 import { refuseScan } from '@/frame/keys/scans'
 import { rootState } from '@/state/rootState'
 import type { SaleScreen } from '@/sales/saleScreen'
@@ -106,8 +106,7 @@ export function orderCart(scope: TakeOrderScreen): OrderCart & Replaced {
 
     async confirmDelete({ line, stockKey }) {
       const question = 'Are you sure you want to delete this Item from cart?'
-      if (await showPopup('DELETE', question, popupButtons.cancelOrOk))
-        scope.DeleteItemFromCart(line, stockKey)
+      if (await showPopup({ title: 'DELETE', text: question })) scope.DeleteItemFromCart(line, stockKey)
     },
   }
 }

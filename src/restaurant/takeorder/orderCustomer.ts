@@ -49,7 +49,7 @@ export function orderCustomer(
   const take = ({ person_id }: Customer) => nameCustomer(currentOrder(), person_id)
 
   function openRegister(take: (customer: Customer) => unknown): void {
-    if (scope.isSaleOnCredit()) return scope.showAlertPopup(bold('Message'), keepsPerson)
+    if (scope.isSaleOnCredit()) return scope.showAlert({ title: bold('Message'), text: keepsPerson })
     void pickCustomer({ text: 'Add Customer to Order', take, backTo: rootState.currentState! })
   }
 
@@ -63,7 +63,7 @@ export function orderCustomer(
     addThisCustomer2Orders: () => openRegister(withLoyaltyCheck(take)),
 
     removeCustomer() {
-      if (scope.isSaleOnCredit()) return scope.showAlertPopup(bold('Message'), staysOn)
+      if (scope.isSaleOnCredit()) return scope.showAlert({ title: bold('Message'), text: staysOn })
       void nameCustomer(currentOrder(), '')
     },
 

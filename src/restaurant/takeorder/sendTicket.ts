@@ -4,7 +4,7 @@ import type { Kot } from '@/documents/table'
 import { messageOf } from '@/frame/writing/errorMessage'
 import { go } from '@/frame/navigation/navigation'
 import { showingErrors } from '@/frame/dialogs/showingErrors'
-import { popupButtons, showPopup } from '@/frame/dialogs/popups'
+import { showPopup } from '@/frame/dialogs/popups'
 import { salesDataSvc } from '@/sales/salesDataSvc'
 import { cartUse, setCartUse } from '@/sales/cartUse'
 import { tableTitle, whatIsLost } from '@/sales/givenUp'
@@ -70,7 +70,8 @@ export function sendTicket(scope: TakeOrderScreen): SendTicket {
       } catch (error) {
         // The end of a login closes the question.
         const isForgotten =
-          rootState.isLoggedIn && (await mayGiveUp(`${messageOf(error)}. ${sent.lost}`, tableTitle(order)))
+          rootState.isLoggedIn &&
+          (await mayGiveUp({ title: tableTitle(order), text: `${messageOf(error)}. ${sent.lost}` }))
         if (!rootState.isLoggedIn) afterLogin(() => void salesDataSvc.inTurn(deliver))
         else if (isForgotten) await emptyCart().catch(scope.handleError)
         else await returnTo(use)
@@ -89,8 +90,7 @@ export function sendTicket(scope: TakeOrderScreen): SendTicket {
     },
 
     async sendKOTconfirm() {
-      if (await showPopup('Send Kot', 'Confirm this order to Kitchen', popupButtons.cancelOrOk))
-        scope.sendKOT()
+      if (await showPopup({ title: 'Send Kot', text: 'Confirm this order to Kitchen' })) scope.sendKOT()
     },
     sendKOT() {
       const order = currentOrder()
@@ -112,7 +112,7 @@ export function sendTicket(scope: TakeOrderScreen): SendTicket {
     async editSaveKOTconfirm() {
       const whole = scope.serverSalesDataClone.noOfItemsInCart ? '' : ' All its dishes are cancelled.'
       const question = `Are you sure you want to Save the KOT?${whole}`
-      if (await showPopup('Save Kot', question, popupButtons.cancelOrOk)) return scope.editSaveKOT()
+      if (await showPopup({ title: 'Save Kot', text: question })) return scope.editSaveKOT()
       // Its dishes must not reach the kitchen a second time.
       setCartUse({ is: 'ticket', order: currentOrder() })
       await scope.clearCartB4Enter()

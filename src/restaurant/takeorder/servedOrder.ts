@@ -53,7 +53,7 @@ export async function serveTable(order: Opening): Promise<void> {
 export async function mayLogOut(): Promise<boolean> {
   const heldUp = tablesWithTicketUnderWay().join(', ')
   const notThere = heldUp && `Table No ${heldUp}: the ticket has not reached the kitchen yet.`
-  return (await mayGiveUp(notThere, 'LogOut')) && mayLeaveCart()
+  return (await mayGiveUp({ title: 'LogOut', text: notThere })) && mayLeaveCart()
 }
 
 /** Dishes that are chosen for an order that is over belong to the next one of the table. Without any, so do the guests. */

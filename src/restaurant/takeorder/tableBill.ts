@@ -2,7 +2,7 @@ import { salesServerApis } from '@/api/salesServerApis'
 import { takeOrderServerApis } from '@/api/takeOrderServerApis'
 import type { SaleState } from '@/documents/openSale'
 import { go, goFromHere } from '@/frame/navigation/navigation'
-import { popupButtons, showPopup } from '@/frame/dialogs/popups'
+import { showPopup } from '@/frame/dialogs/popups'
 import { showingErrors } from '@/frame/dialogs/showingErrors'
 import { printHelperSvc } from '@/printing/printHelperSvc'
 import { cartUse } from '@/sales/cartUse'
@@ -74,7 +74,7 @@ export function tableBill(scope: TakeOrderScreen): TableBill & Replaced {
       await scope.doQuickSale(scope.sale.amount_due ?? 0)
     }),
     noItemsToBillAlertPopup: () =>
-      void showPopup('No Items to Make Bill', "No Kot's Placed", popupButtons.cancelOrOk),
+      void showPopup({ title: 'No Items to Make Bill', text: "No Kot's Placed" }),
 
     async addPayment(type, amount, cardNumber, cardAmount, refNo) {
       if (!Number(amount)) scope.checkPaymentAmtTendered()
@@ -97,7 +97,7 @@ export function tableBill(scope: TakeOrderScreen): TableBill & Replaced {
 
     async confirmCompleteSale() {
       const question = 'Are you sure you want to checkOut?'
-      if (await showPopup('Confirm Check Out', question, popupButtons.cancelOrOk)) await scope.completeSale()
+      if (await showPopup({ title: 'Confirm Check Out', text: question })) await scope.completeSale()
     },
 
     completeSale() {

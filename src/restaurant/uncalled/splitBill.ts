@@ -1,6 +1,6 @@
 import { takeOrderServerApis, type SplitLine, type TicketLine } from '@/api/takeOrderServerApis'
 import { go } from '@/frame/navigation/navigation'
-import { popupButtons, showPopup } from '@/frame/dialogs/popups'
+import { showPopup } from '@/frame/dialogs/popups'
 import { screenDialog } from '@/frame/dialogs/screenDialog'
 import { orderKey, servedOrder } from '../takeorder/servedOrder'
 import type { TakeOrderScreen } from '../takeorder/takeOrderScreen'
@@ -58,7 +58,7 @@ export function splitBill(scope: TakeOrderScreen & SplitBillMembers): SplitBillM
     },
 
     async CompleteSplitconfirm() {
-      if (!(await showPopup('split Bill', 'split Bill?', popupButtons.cancelOrOk))) return
+      if (!(await showPopup({ title: 'split Bill', text: 'split Bill?' }))) return
       void scope.splitBill()
       await go('app.restaurant')
     },

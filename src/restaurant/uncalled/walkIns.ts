@@ -1,7 +1,7 @@
 import { restaurantServerApis } from '@/api/restaurantServerApis'
 import type { Reservation } from '@/documents/table'
 import { go } from '@/frame/navigation/navigation'
-import { popupButtons, showPopup } from '@/frame/dialogs/popups'
+import { showPopup } from '@/frame/dialogs/popups'
 import { screenDialog } from '@/frame/dialogs/screenDialog'
 import { serveTable } from '../takeorder/servedOrder'
 import type { ReservationScreen } from '../reservations/reservationScreen'
@@ -44,7 +44,7 @@ export function walkIns(scope: ReservationScreen & WalkIns): WalkIns {
 
     async confirmAlreadyReserved() {
       const question = 'Do you want Occupy Reserved Table?'
-      const isTaken = await showPopup('Procede To Order', question, popupButtons.cancelOrOk)
+      const isTaken = await showPopup({ title: 'Procede To Order', text: question })
       scope.makeNewOrderErrMsgModalclose()
       if (isTaken) await form.open()
     },

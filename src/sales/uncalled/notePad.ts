@@ -1,5 +1,5 @@
 import { customersServerApis, type NoteRecord } from '@/api/customersServerApis'
-import { popupButtons, showPopup } from '@/frame/dialogs/popups'
+import { showPopup } from '@/frame/dialogs/popups'
 import { stillInFront } from '@/frame/dialogs/modals'
 import { screenDialog } from '@/frame/dialogs/screenDialog'
 import type { SaleScreen } from '../saleScreen'
@@ -43,7 +43,7 @@ export function notePad(scope: SaleScreen & NotePad): NotePad {
       }
     },
     async showconfirmnote(note) {
-      const saves = await showPopup('SAVE', 'Want to save before closing?', popupButtons.cancelOrOk)
+      const saves = await showPopup({ title: 'SAVE', text: 'Want to save before closing?' })
       if (saves) void scope.saveNotepad(note)
       // A written note closes when it has been saved.
       if (!saves || !note.notes) scope.closeNote()
