@@ -49,6 +49,15 @@ it('shows errors through the popup that the screen defined last', () => {
   expect(own).toHaveBeenCalledWith('Taken')
 })
 
+it('takes the texts one by one too, each popup in its own order', () => {
+  const scope = screen()
+  scope.showErrorPopUp('Taken', 'Items')
+  scope.showAlertPopup('Items', 'Taken')
+  scope.confirmPopup('Taken', 'Items')
+  const popup = { title: 'Items', text: 'Taken' }
+  expect(openPopups).toMatchObject([popup, popup, popup])
+})
+
 it('asks before it goes on, and in Easy Mode answers by itself', async () => {
   const scope = screen()
   const [yes, no] = [vi.fn(), vi.fn()]

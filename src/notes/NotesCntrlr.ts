@@ -28,10 +28,7 @@ export function NotesCntrlr(screen: RootState) {
     async createTask() {
       const title = await showPrompt(
         { title: 'New Task', text: 'Enter task:' },
-        {
-          placeholder: 'What do you need to do?',
-          okText: 'Create task',
-        },
+        { placeholder: 'What do you need to do?', okText: 'Create task' },
       )
       if (title) await tasks.$add({ title, completed: false })
     },

@@ -56,10 +56,7 @@ export function installReportFiles<S extends RootState & CommonToolkit>(
     async emailThisReport(): Promise<void> {
       const email = await showPrompt(
         { title: 'Enter Destination E-mail Id', text: '' },
-        {
-          placeholder: 'Enter Email Id',
-          okText: 'Set Email Id',
-        },
+        { placeholder: 'Enter Email Id', okText: 'Set Email Id' },
       )
       if (email !== undefined) await scope.emailReport(email.trim())
     },

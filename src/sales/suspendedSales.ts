@@ -1,6 +1,6 @@
 import { salesServerApis, type SaleId, type SuspendedSaleRow } from '@/api/salesServerApis'
 import { isOn } from '@/documents/settingsDocument'
-import { showPopup, type TitledText } from '@/frame/dialogs/popups'
+import { showPopup } from '@/frame/dialogs/popups'
 import { whileUnanswered } from '@/frame/dialogs/whileUnanswered'
 import { showingErrors } from '@/frame/dialogs/showingErrors'
 import { screenDialog } from '@/frame/dialogs/screenDialog'
@@ -49,7 +49,6 @@ export function suspendedSales(scope: SaleScreen): SuspendedSales {
   const list = screenDialog(() => import('@/screens/Sales/suspendedSales.vue'), scope)
   const suspendOnce = oneAtATime()
   const orError = showingErrors(() => scope)
-  const ask = (question: TitledText) => showPopup(question)
 
   return {
     suspendedSalesList: [],

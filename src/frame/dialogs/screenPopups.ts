@@ -16,7 +16,6 @@ export interface ScreenPopups {
   elementAddCall: boolean
   /** The screen is gone, though answers to what it asked for may still come. */
   readonly isLeft: boolean
-  /** Shows it with `showErrorPopUp`, which a screen may replace. */
   handleError(error?: unknown): void
   showError(error: { title?: PopupText; text: PopupText }): void
   showAlert(alert: TitledText): void
@@ -27,6 +26,7 @@ export interface ScreenPopups {
   resposePopup(text: PopupText): void
   numberPopup(text: PopupText): void
 
+  /** `showError` with its texts one by one. `handleError` goes through it, so a screen may replace it. */
   showErrorPopUp(text: PopupText, title?: PopupText): void
   /** For callers to come: `showAlert` with its texts one by one. */
   showAlertPopup(title: PopupText, text: PopupText): void
