@@ -75,6 +75,7 @@ export interface KotLine {
   quantity?: number
 }
 
+/** Tills fill it for their own sales; for tables and order counters the server does, and pushes `printKotReceipt`. */
 export interface KotPrintInfo {
   kotInfo: { kot_items: KotLine[] }
   user?: string

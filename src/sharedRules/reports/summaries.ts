@@ -17,6 +17,7 @@ import {
   type Rounded,
 } from './bills'
 
+/** Money, but for those that `figure()` below and `texts()` in `server/reports/written.ts` name. */
 const noSums = () => ({
   quantity: 0,
   subtotal: 0,
