@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import { mapped } from '@/sharedRules/named'
-import type { SummaryName } from '@/sharedRules/reports/summaries'
+import { isMoney, type SummaryName } from '@/sharedRules/reports/summaries'
 import { writtenAmount } from '@/sharedRules/writtenAmount'
 import type { Shop } from '../data'
 import { readSettings } from '../settings'
@@ -22,7 +22,7 @@ export const days = ({ settings, from, to }: ReportPeriod) => {
 const texts = (sums: Record<string, string | number>, { settings }: Pick<ReportPeriod, 'settings'>) =>
   mapped(sums, (value, name) => {
     if (typeof value === 'string') return value
-    return /^(quantity|qty|count|reorder)$/.test(name) ? String(value) : writtenAmount(value, settings)
+    return isMoney(name) ? writtenAmount(value, settings) : String(value)
   })
 
 const head = (report: Titled) => {

@@ -14,7 +14,7 @@ import {
   type RemoteMenu,
   type RemoteReportKey,
 } from './remoteReports'
-import type { AskedField } from './remoteReportKinds'
+import type { AskedField } from './remoteReportShapes'
 import { reportService } from './reportService'
 
 export type IotReportsScope = ReturnType<typeof iotReportsCntrlr>

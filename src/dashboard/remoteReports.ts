@@ -10,7 +10,7 @@ import {
   stockColumns,
   summary,
   type RemoteReport,
-} from './remoteReportKinds'
+} from './remoteReportShapes'
 
 /** By the menu that offers them, in its order; each is named after its screen. */
 export const remoteReports = {

@@ -1,7 +1,7 @@
 import type { Socket } from 'socket.io-client'
 import { configDataSvc } from '@/api/configDataSvc'
 import { kassaroSocktServr } from '@/connection/kassaroSocktServr'
-import { printTicket } from '@/sales/kitchenTickets'
+import { printTicket } from '@/sales/kitchenPrinters'
 import type { PrintedCreditPayment, KotPrintInfo, PrintedPurchase, PrintedSale } from '@/receipts/records'
 import { listen } from '@/state/events'
 import { printHelperSvc } from '@/printing/printHelperSvc'

@@ -8,7 +8,7 @@ import { showPopup } from '@/frame/dialogs/popups'
 import { showingErrors } from '@/frame/dialogs/showingErrors'
 import { screenDialog } from '@/frame/dialogs/screenDialog'
 import type { OrderKind } from '@/sales/cartUse'
-import { askToDelete } from '@/sales/givenUp'
+import { askToDeleteSale } from '@/sales/givenUp'
 import { useCartFor } from '@/sales/openCart'
 import { salesDataSvc } from '@/sales/salesDataSvc'
 import type { RootState } from '@/state/rootState'
@@ -48,7 +48,9 @@ export function installOrderBills<S extends RootState & CommonToolkit>(
     }),
 
     async confirmDeleteOrder(sale_id: SaleId): Promise<void> {
-      if (!(await askToDelete({ title: 'Confirm', text: 'Are you sure of deleting this order?' }, sale_id)))
+      if (
+        !(await askToDeleteSale({ title: 'Confirm', text: 'Are you sure of deleting this order?' }, sale_id))
+      )
         return
       await remove(sale_id).catch(screen.handleError)
     },

@@ -158,7 +158,7 @@ export const askToGiveUp = ({ title, text }: Question, payments?: readonly Payme
 type Waiting = { sales_info: { payments?: Payment[] } }
 
 /** Before a suspended sale or an order is deleted: names the money that was taken for it, too. */
-export async function askToDelete(question: Question, sale_id: SaleId) {
+export async function askToDeleteSale(question: Question, sale_id: SaleId) {
   const copy = kassaroPouchSvc.getThisLocalPouchDB('maindb')
   const waiting = await copy?.get<Waiting>(`suspendedSale_${sale_id}`).catch(() => undefined)
   return askToGiveUp(question, waiting?.sales_info.payments)

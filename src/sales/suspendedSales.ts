@@ -8,7 +8,7 @@ import { oneAtATime } from '@/frame/inTurn'
 import { rootState } from '@/state/rootState'
 import { backToItems } from './currentSale'
 import { cartUse } from './cartUse'
-import { askToDelete } from './givenUp'
+import { askToDeleteSale } from './givenUp'
 import { useCartFor } from './openCart'
 import type { SaleScreen } from './saleScreen'
 import { isUniqueLine } from './uniqueUnits'
@@ -120,7 +120,9 @@ export function suspendedSales(scope: SaleScreen): SuspendedSales {
     }),
 
     async confirmDeleteSuspendedSale(sale_id) {
-      if (await askToDelete({ title: 'Confirmation', text: 'Are you sure of deleting this sale?' }, sale_id))
+      if (
+        await askToDeleteSale({ title: 'Confirmation', text: 'Are you sure of deleting this sale?' }, sale_id)
+      )
         await scope.deleteSuspendedSale(sale_id)
     },
     async deleteSuspendedSale(suspended_sale_id) {

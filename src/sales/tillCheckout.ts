@@ -6,7 +6,7 @@ import { printHelperSvc } from '@/printing/printHelperSvc'
 import { rootState } from '@/state/rootState'
 import { checkoutDetailsOf, completionOf } from './checkout'
 import { changeOnCashOnly, isAboveTotalWithoutCash } from '@/credit/creditRules'
-import { printKots } from './kitchenTickets'
+import { printKots } from './kitchenPrinters'
 import type { SaleScreen } from './saleScreen'
 
 /** The till's way from the last question to the receipt. */

@@ -17,7 +17,9 @@ import {
   type Rounded,
 } from './bills'
 
-/** Money, but for those that `figure()` below and `texts()` in `server/reports/written.ts` name. */
+/** Of all figures in reports; whatever is counted is written as it is. */
+export const isMoney = (figure: string): boolean => !/^(quantity|qty|count|reorder)$/.test(figure)
+
 const noSums = () => ({
   quantity: 0,
   subtotal: 0,
@@ -249,7 +251,7 @@ export async function summaryOf(name: SummaryName, source: ReportSource) {
   }
 
   const figure = (sums: Sums, name: Figure) => {
-    if (name === 'quantity' || name === 'count') return withoutNoise(sums[name]) + 0
+    if (!isMoney(name)) return withoutNoise(sums[name]) + 0
     return rounded(name === 'total' && kind.totalOf ? kind.totalOf(sums, rounded) : sums[name])
   }
   const all = Object.values(rows)

@@ -3,7 +3,7 @@ import { defaultSettings } from '@/documents/defaultSettings'
 import { itemDataSvc } from '@/items/itemDataSvc'
 import { printHelperSvc } from '@/printing/printHelperSvc'
 import { rootState } from '@/state/rootState'
-import { printTicket } from './kitchenTickets'
+import { printTicket } from './kitchenPrinters'
 
 it('prints a ticket for each printer, with its dishes only', () => {
   const settings = defaultSettings()
