@@ -9,7 +9,7 @@ import { restKeys } from './rest/keys'
 import { storedDocument } from './testing'
 import { useTestShop } from './useTestShop'
 
-const { shop, admin } = await useTestShop()
+const { shop, admin } = useTestShop()
 
 const get = async <T>(key: string, query: object = {}) => (await admin.call<T>('GET', key, query)).body
 

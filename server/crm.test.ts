@@ -2,7 +2,7 @@
 import { mkdirSync, readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { ClassicLevel } from 'classic-level'
-import { afterAll, beforeAll, describe, expect, it, vi } from 'vitest'
+import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest'
 import type { Campaign, ScheduledCampaign, TemplateType, Visit, Wisher } from '@/documents/campaigns'
 import type { FeedbackForm } from '@/documents/feedback'
 import type { LoyaltyCard } from '@/documents/loyalty'
@@ -13,53 +13,48 @@ import { sendWhatIsDue } from './crm/sendWhatIsDue'
 import { openData } from './storage/openData'
 import type { Storage } from './storage/storage'
 import { feedback } from './rest/feedback'
-import { openTestShop, storedDocument, visitor, type TestShop } from './testing'
+import { storedDocument } from './testing'
+import { useTestShop } from './useTestShop'
 
-let shop: TestShop
-let admin: ReturnType<typeof visitor>
 /** At night nothing is sent; and the shop has to be older than the days that are named below. */
 const atNoon = Date.parse('2026-12-01T12:00:00+05:30')
-beforeAll(async () => {
-  vi.useFakeTimers({ toFake: ['Date'], now: atNoon })
-  shop = await openTestShop()
-  admin = visitor(shop)
-  await admin.logIn('admin')
-})
-afterAll(async () => {
-  await shop.close()
-  vi.useRealTimers()
-})
+beforeAll(() => void vi.useFakeTimers({ toFake: ['Date'], now: atNoon }))
+afterAll(() => void vi.useRealTimers())
+const { shop, admin } = useTestShop()
+beforeEach(() => void mkdirSync(join(shop.folder, 'outbox')))
 
 const post = (key: string, record: object) => admin.call('POST', key, record)
 const refused = (message: string) => ({ status: 400, body: { error: { message } } })
 const stored = <T>(id: string) => storedDocument<T>(shop, 'maindb', id)
 const to = (...ids: string[]) => ids.map((_id) => ({ _id, status: 'pending' }))
-const sentBy = (folder: string, name: string): string =>
-  readdirSync(join(folder, 'outbox'))
+const sentBy = (name: string): string =>
+  readdirSync(join(shop.folder, 'outbox'))
     .filter((file) => file.endsWith(` ${name}.txt`))
-    .map((file) => readFileSync(join(folder, 'outbox', file), 'utf8'))
+    .map((file) => readFileSync(join(shop.folder, 'outbox', file), 'utf8'))
     .join('\n')
 
 describe('a campaign', () => {
   const tomorrow = new Date(atNoon + 86_400_000).toISOString()
   const later = { event_sheduled: '1', eventDateTime: tomorrow }
   const campaign = { customers: to('customer_3'), message: 'Hi CUSTOMER', status: 'pending' }
+  /** Of the first one that a new shop is given. */
+  const _id = 'cmp_5'
 
   it('waits for its time, and can be changed and deleted until then', async () => {
     await post('crm/create', { ...campaign, ...later, isTemplate: true, templateTypeName: 'Sale' })
-    const waiting = await stored<Campaign>('cmp_5')
+    const waiting = await stored<Campaign>(_id)
     expect(waiting).toMatchObject({ status: 'pending', eventDateTime: Date.parse(tomorrow) })
     expect(await stored('ct_5')).toMatchObject({ name: 'Sale', templates: [{ message: 'Hi CUSTOMER' }] })
     const now = { ...waiting, event_sheduled: '1', eventDateTime: Date.now() - 1000, $index: 4 }
     await admin.call('PUT', 'crm/update', { ...now, customers: to('customer_3', 'customer_999') })
-    expect(await stored('cmp_5')).toMatchObject({
+    expect(await stored(_id)).toMatchObject({
       status: 'completed',
       customers: [
         { _id: 'customer_3', status: 'completed' },
         { _id: 'customer_999', status: 'failed' },
       ],
     })
-    expect(sentBy(shop.folder, 'sms cmp_5')).toBe('To: 9800000003\n\nHi Anu\n')
+    expect(sentBy(`sms ${_id}`)).toBe('To: 9800000003\n\nHi Anu\n')
     expect(await admin.call('DELETE', 'crm/delete', waiting)).toMatchObject(
       refused('This campaign has been sent already'),
     )
@@ -69,9 +64,9 @@ describe('a campaign', () => {
     await post('crm/create', { ...campaign, ...later, isTemplate: true, templateTypeName: 'Sale' })
     const texts = async () => (await stored<TemplateType>('ct_5')).templates.map(({ message }) => message)
     const before = await texts()
-    const waiting = await stored<Campaign>('cmp_6')
+    const waiting = await stored<Campaign>(_id)
     await admin.call('PUT', 'crm/update', { ...waiting, message: 'Hello CUSTOMER' })
-    expect(await stored('cmp_6')).toMatchObject({ message: 'Hello CUSTOMER', status: 'pending' })
+    expect(await stored(_id)).toMatchObject({ message: 'Hello CUSTOMER', status: 'pending' })
     expect(await texts()).toEqual(before)
   })
 
@@ -80,13 +75,13 @@ describe('a campaign', () => {
     const time = new Date(Date.now() - 60_000).toISOString()
     await post('crm/create', { ...campaign, event_sheduled: '1', eventDateTime: time })
     vi.setSystemTime(atNoon)
-    expect(await stored('cmp_7')).toMatchObject({ status: 'pending' })
-    expect(sentBy(shop.folder, 'sms cmp_7')).toBe('')
+    expect(await stored(_id)).toMatchObject({ status: 'pending' })
+    expect(sentBy(`sms ${_id}`)).toBe('')
   })
 
   it('has failed when it reached nobody', async () => {
     await post('crm/create', { ...campaign, ...later, customers: to('customer_999'), eventDateTime: 1e12 })
-    expect(await stored('cmp_8')).toMatchObject({ status: 'failed' })
+    expect(await stored(_id)).toMatchObject({ status: 'failed' })
   })
 
   it.each([
@@ -200,7 +195,6 @@ it('keeps feedback forms under ids of their own, and has no replies before custo
 
 describe('in time', () => {
   let data: Storage
-  let folder: string
   const at = (time: string) => Date.parse(`2027-${time}:00+05:30`)
   const half9 = { timeOfDayArr: ['1970-01-01T04:00:00.000Z'], dayOfWeekArr: [1, 3] }
   const common = {
@@ -218,12 +212,9 @@ describe('in time', () => {
   }
   const wisher = { ...common, _id: 'wisher_9', message: 'CUSTOMER', type: 'birth_date', repeat: 'false' }
 
-  beforeAll(async () => {
-    const own = await openTestShop()
-    await own.stop()
-    folder = own.folder
-    mkdirSync(join(folder, 'outbox'))
-    data = await openData(folder, 'pharmacy', false)
+  beforeEach(async () => {
+    await shop.stop()
+    data = await openData(shop.folder, 'pharmacy', false)
     await data.alone(async () => {
       // Anu was born on 31 March.
       const leapling = {
@@ -234,11 +225,8 @@ describe('in time', () => {
       data.maindb.saveAll(others.map((customer) => ({ ...customer, birth_date: '' })))
       data.maindb.save(leapling)
     })
-    return async () => {
-      await data.close()
-      await own.close()
-    }
   })
+  afterEach(() => data.close())
 
   it('tells the replies of a period, to one form or to all', async () => {
     const reply = (day: string, form: number) => ({
@@ -266,7 +254,7 @@ describe('in time', () => {
     expect(await sentAt({ ...report, emailArr: ['owner@example.com', 'nobody'] }, ...times)).toEqual([
       ...['03-01T21:01', '04-30T21:01'],
     ])
-    expect(sentBy(folder, 'mail autoReport_9')).toMatch(/^To: owner@example.com\n\nSales of 2027-03-01\n/)
+    expect(sentBy('mail autoReport_9')).toMatch(/^To: owner@example.com\n\nSales of 2027-03-01\n/)
   })
 
   async function sentAt(record: object, ...times: string[]): Promise<string[]> {
@@ -274,9 +262,9 @@ describe('in time', () => {
     const { _id } = record as ScheduledCampaign | Wisher
     const counts: string[] = []
     for (const time of times) {
-      const before = sentBy(folder, _id).length
-      await data.alone(() => sendWhatIsDue({ ...data, folder } as never, at(time)))
-      if (sentBy(folder, _id).length > before) counts.push(time)
+      const before = sentBy(_id).length
+      await data.alone(() => sendWhatIsDue({ ...data, folder: shop.folder } as never, at(time)))
+      if (sentBy(_id).length > before) counts.push(time)
     }
     return counts
   }
@@ -321,7 +309,7 @@ describe('in time', () => {
       customers: to('customer_3'),
     }
     await sentAt({ ...wisher, ...since, _id: 'wisher_8' }, '06-01T10:00')
-    expect(sentBy(folder, 'wisher_8').match(/To: .*/g)).toEqual(['To: 1@example.com', 'To: 9700000001'])
+    expect(sentBy('wisher_8').match(/To: .*/g)).toEqual(['To: 1@example.com', 'To: 9700000001'])
   })
 
   it('greets customers on their day, before it, or on the week days before it', async () => {
@@ -338,17 +326,18 @@ describe('in time', () => {
       )
   })
 
-  // The last one: nothing can be saved after it.
   it('writes to nobody when it cannot be noted that it did', async () => {
     await data.alone(() => data.maindb.save({ ...schedule, _id: 'schedule_8' } as never))
     const log = vi.spyOn(console, 'error').mockImplementation(() => {})
     const batch = vi.spyOn(ClassicLevel.prototype, 'batch').mockImplementation(() => {
       throw new Error('IO error: 7.log: No space left on device')
     })
-    const sending = data.alone(() => sendWhatIsDue({ ...data, folder } as never, at('03-08T12:00')))
+    const sending = data.alone(() =>
+      sendWhatIsDue({ ...data, folder: shop.folder } as never, at('03-08T12:00')),
+    )
     await expect(sending).rejects.toThrow('Nothing can be saved')
     batch.mockRestore()
     log.mockRestore()
-    expect(sentBy(folder, 'schedule_8')).toBe('')
+    expect(sentBy('schedule_8')).toBe('')
   })
 })

@@ -2,27 +2,18 @@
 import { readdirSync, readFileSync } from 'node:fs'
 import { Agent, request as httpRequest, type IncomingMessage, type RequestOptions } from 'node:http'
 import { join } from 'node:path'
-import { afterAll, beforeAll, expect, it, vi } from 'vitest'
+import { describe, expect, it, vi } from 'vitest'
 import type { SettingsDocument } from '@/documents/settingsDocument'
 import { permissionTree, profiles } from './permissions'
 import { restKeys, type Key } from './rest/keys'
-import { freePort, openTestShop, storedDocument, visitor, type TestShop } from './testing'
+import { freePort, storedDocument, visitor } from './testing'
+import { useTestShop } from './useTestShop'
 
 vi.spyOn(console, 'warn').mockImplementation(() => {})
 vi.spyOn(console, 'error').mockImplementation(() => {})
 
-let orderMailPort: number
-let shop: TestShop
-let restaurant: TestShop
-let admin: ReturnType<typeof visitor>
-beforeAll(async () => {
-  orderMailPort = await freePort()
-  shop = await openTestShop({ orderMailPort })
-  restaurant = await openTestShop({ appType: 'restaurant' })
-  admin = visitor(shop)
-  await admin.logIn('admin')
-})
-afterAll(() => Promise.all([shop.close(), restaurant.close()]))
+const orderMailPort = await freePort()
+const { shop, admin } = useTestShop({ orderMailPort })
 
 const settingsAlone = permissionTree({ applicationSettings: ['installUpdate'] })
 const hiring = permissionTree({ sales: ['makeSale'], employees: ['create', 'view', 'update', 'delete'] })
@@ -137,7 +128,6 @@ it('refuses records of another form than any client sends, and changes nothing',
     status: 400,
   })
   expect(await admin.call('GET', 'sales/getSalesRestApi')).toEqual(before)
-  await admin.call('POST', 'sales/cancel_saleRestApi')
 })
 
 it('lets nobody without the right sell, take up or delete what others have put aside', async () => {
@@ -158,21 +148,6 @@ it('lets nobody without the right sell, take up or delete what others have put a
   }
   expect((await list()).body).toHaveLength(1)
 })
-
-it.each(['hotel', 'homeDelivery', 'paymentCounter'])(
-  'lets whoever has the right "%s" alone sell',
-  async (module) => {
-    const seller = await employee(
-      module.toLowerCase(),
-      permissionTree({ [module]: [] }),
-      'secret',
-      restaurant,
-    )
-    const { body } = await seller.call('POST', 'sales/additemRestApi', { item: 3 })
-    const cash = { payment_type: 'Cash', amount_tendered: body.total }
-    expect(await seller.call('POST', 'sales/quickSaleRestApi', cash)).toMatchObject({ status: 200 })
-  },
-)
 
 it('lets whoever corrects past sales finish them, and no new ones', async () => {
   const bookkeeper = await employee('books', permissionTree({ sales: ['salesHistory'], reports: [] }))
@@ -206,35 +181,6 @@ it('lets nobody change a stored bill who may only make and see them', async () =
     expect(await trader.call(method, key, {}), key).toMatchObject({ status: 403 })
 })
 
-it.each([
-  ['runner', {}],
-  ['auditor', { reports: [] }],
-])('keeps the payments of an order from a %s who may take none', async (name, more) => {
-  const waiter = await employee(
-    name,
-    permissionTree({ tables: ['takeOrder'], ...more }),
-    'secret',
-    restaurant,
-  )
-  const cashier = visitor(restaurant)
-  await cashier.logIn('admin')
-  const place = { table_no: 900 + name.length, order_no: 1 }
-  const cash = { payment_type: 'Cash', amount_tendered: 5 }
-  await cashier.call('POST', 'tables/createTableRestApi', place)
-  await waiter.call('POST', 'sales/additemRestApi', { item: 3 })
-  await waiter.call('POST', 'sales/saveTableOrderRestApi', { ...place, isNewOrder: true })
-  for (const till of [cashier, waiter])
-    await till.call('POST', 'sales/loadAllOrderItemBeforeCheckOutRestApi', place)
-  await cashier.call('POST', 'sales/add_paymentRestApi', cash)
-
-  await waiter.call('GET', 'sales/delete_paymentRestApi', { payment_id: 'Cash' })
-  await waiter.call('POST', 'sales/add_paymentRestApi', { ...cash, payment_type: 'Cheque' })
-  expect(await waiter.call('POST', 'sales/deleteOrdersOfTableRestApi', place)).toMatchObject({ status: 403 })
-  expect((await cashier.call('GET', 'sales/getOrderBill', place)).body.payments).toEqual([
-    { payment_type: 'Cash', payment_amount: 5 },
-  ])
-})
-
 it('leaves a suspended sale with its payments to those who may cancel them', async () => {
   const taker = await employee('taker', permissionTree({ orderCounter: [] }))
   await admin.call('POST', 'sales/additemRestApi', { item: 3 })
@@ -247,14 +193,62 @@ it('leaves a suspended sale with its payments to those who may cancel them', asy
   expect((await list()).body.at(-1)).toMatchObject({ sale_id: suspended_sale_id })
 })
 
-it('gives a waiter back what the shop put aside', async () => {
-  const waiter = await employee('waiter', permissionTree({ tables: ['takeOrder'] }), 'secret', restaurant)
-  await waiter.call('POST', 'sales/additemRestApi', { item: 3 })
-  await waiter.call('PUT', 'sales/suspendSaleRestApi')
-  const { body } = await waiter.call<{ sale_id: number }[]>('GET', 'sales/allSuspendedSalesRestApi')
-  const suspended_sale_id = body.at(-1)!.sale_id
-  expect(await waiter.call('POST', 'sales/unsuspendSaleRestApi', { suspended_sale_id })).toMatchObject({
-    body: { cart: [{ item_id: 3 }] },
+describe('in a restaurant', () => {
+  const { shop: restaurant, admin: cashier } = useTestShop({ appType: 'restaurant' })
+
+  it.each(['hotel', 'homeDelivery', 'paymentCounter'])(
+    'lets whoever has the right "%s" alone sell',
+    async (module) => {
+      const seller = await employee(
+        module.toLowerCase(),
+        permissionTree({ [module]: [] }),
+        'secret',
+        restaurant,
+      )
+      const { body } = await seller.call('POST', 'sales/additemRestApi', { item: 3 })
+      const cash = { payment_type: 'Cash', amount_tendered: body.total }
+      expect(await seller.call('POST', 'sales/quickSaleRestApi', cash)).toMatchObject({ status: 200 })
+    },
+  )
+
+  it.each([
+    ['runner', {}],
+    ['auditor', { reports: [] }],
+  ])('keeps the payments of an order from a %s who may take none', async (name, more) => {
+    const waiter = await employee(
+      name,
+      permissionTree({ tables: ['takeOrder'], ...more }),
+      'secret',
+      restaurant,
+    )
+    const place = { table_no: 900 + name.length, order_no: 1 }
+    const cash = { payment_type: 'Cash', amount_tendered: 5 }
+    await cashier.call('POST', 'tables/createTableRestApi', place)
+    await waiter.call('POST', 'sales/additemRestApi', { item: 3 })
+    await waiter.call('POST', 'sales/saveTableOrderRestApi', { ...place, isNewOrder: true })
+    for (const till of [cashier, waiter])
+      await till.call('POST', 'sales/loadAllOrderItemBeforeCheckOutRestApi', place)
+    await cashier.call('POST', 'sales/add_paymentRestApi', cash)
+
+    await waiter.call('GET', 'sales/delete_paymentRestApi', { payment_id: 'Cash' })
+    await waiter.call('POST', 'sales/add_paymentRestApi', { ...cash, payment_type: 'Cheque' })
+    expect(await waiter.call('POST', 'sales/deleteOrdersOfTableRestApi', place)).toMatchObject({
+      status: 403,
+    })
+    expect((await cashier.call('GET', 'sales/getOrderBill', place)).body.payments).toEqual([
+      { payment_type: 'Cash', payment_amount: 5 },
+    ])
+  })
+
+  it('gives a waiter back what the shop put aside', async () => {
+    const waiter = await employee('waiter', permissionTree({ tables: ['takeOrder'] }), 'secret', restaurant)
+    await waiter.call('POST', 'sales/additemRestApi', { item: 3 })
+    await waiter.call('PUT', 'sales/suspendSaleRestApi')
+    const { body } = await waiter.call<{ sale_id: number }[]>('GET', 'sales/allSuspendedSalesRestApi')
+    const suspended_sale_id = body.at(-1)!.sale_id
+    expect(await waiter.call('POST', 'sales/unsuspendSaleRestApi', { suspended_sale_id })).toMatchObject({
+      body: { cart: [{ item_id: 3 }] },
+    })
   })
 })
 
@@ -371,7 +365,6 @@ it('takes names that every object knows for ordinary ones', async () => {
   expect({}).not.toHaveProperty('sellingPrice')
 
   expect(await sell('Gift Card')).toMatchObject({ status: 400 })
-  await admin.call('POST', 'sales/cancel_saleRestApi')
 })
 
 it('puts out whoever came in with a password that is changed or restored, in the same moment', async () => {

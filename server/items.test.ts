@@ -3,11 +3,10 @@ import { expect, it } from 'vitest'
 import type { Item } from '@/documents/item'
 import type { SaleState } from '@/documents/openSale'
 import type { Inventory } from '@/documents/stock'
-import { storedDocument } from './testing'
+import { openTestShop, storedDocument, visitor } from './testing'
 import { useTestShop } from './useTestShop'
 
-const { shop, admin } = await useTestShop({ appType: 'retail' })
-const pharmacy = await useTestShop({ appType: 'pharmacy', empty: true })
+const { shop, admin } = useTestShop({ appType: 'retail' })
 
 const read = <T>(id: string) => storedDocument<T>(shop, 'maindb', id)
 
@@ -71,6 +70,7 @@ it('changes what the form brings, and never the stock', async () => {
     { sellingPrice: 110, discountId: 1, quantity: 5, manufactureDate: '2026-01-01T00:00:00.000Z' },
   ])
   expect(await read(`inventory_${item_id}`)).toMatchObject({ quantity: 5, info: { reorderLevel: 3 } })
+  await create(soap)
   expect(await update({ item_id, name: 'Soap' })).toMatchObject({ itemExists: true })
 })
 
@@ -116,6 +116,7 @@ it.each([
   ['a price below zero', { mrp: -1 }, 'Please enter positive numbers'],
   ["another item's code", { uniqueItemCode: 'R1' }, 'Item code is already used'],
 ])('refuses %s', async (_, wrong, message) => {
+  await create({ ...soap, uniqueItemCode: 'R1' })
   expect(await create({ ...soap, name: 'New', ...wrong })).toMatchObject({ message })
 })
 
@@ -136,21 +137,25 @@ it('marks a deleted item and its inventory, and lets another one take its name',
 })
 
 it('fills an empty pharmacy from a file, with the batches that are in stock', async () => {
+  const pharmacy = await openTestShop({ empty: true })
+  const owner = visitor(pharmacy)
+  await owner.logIn('admin')
   const row = { category: 'Tablets', sellingPrice: '30', quantity: '50' }
   const batch = { batchId: 'D1', expiry: '2028-01-31' }
   const send = async (...data: object[]) =>
-    (await pharmacy.admin.call<Reply>('POST', 'items/import', { data })).body.message
+    (await owner.call<Reply>('POST', 'items/import', { data })).body.message
   expect(await send({ ...row, name: 'Dolo' })).toBe('Row 2: Please enter the batchId of what is in stock')
   expect(await send({ ...row, ...batch, name: 'Dolo' }, { category: 'Sweets', name: 'Mint' })).toBe(
     '2 items imported. New categories: Tablets, Sweets',
   )
-  const { batches } = await storedDocument<Item>(pharmacy.shop, 'maindb', 'item_1')
+  const { batches } = await storedDocument<Item>(pharmacy, 'maindb', 'item_1')
   expect(Object.values(batches)).toMatchObject([
     { batchId: 'D1', sellingPrice: 30, expiry: '2028-01-31T00:00:00.000Z' },
   ])
-  const withoutStock = await storedDocument<Item>(pharmacy.shop, 'maindb', 'item_2')
+  const withoutStock = await storedDocument<Item>(pharmacy, 'maindb', 'item_2')
   expect(withoutStock.info).toMatchObject({ name: 'Mint', hasExpiryDate: true })
   expect(await send({ category: 'Sweets', name: 'Mint' })).toBe('Row 2: Mint exists already')
+  await pharmacy.close()
 })
 
 it('imports what it exports, whole or not at all', async () => {

@@ -1,30 +1,17 @@
 // @vitest-environment node
-import { afterAll, beforeAll, beforeEach, describe, expect, it } from 'vitest'
+import { beforeEach, describe, expect, it } from 'vitest'
 import type { SaleState } from '@/documents/openSale'
 import type { Customer } from '@/documents/person'
 import type { Table } from '@/documents/table'
 import type { Sale } from '@/documents/trade'
-import { startShop } from './shop'
-import { openTestShop, storedDocument, visitor, type TestShop } from './testing'
+import { storedDocument, visitor } from './testing'
+import { useTestShop } from './useTestShop'
 
 type Till = ReturnType<typeof visitor>
 
-let shop: TestShop
-let one: Till
-let other: Till
-async function enter() {
-  ;[one, other] = [visitor(shop), visitor(shop)]
-  await Promise.all([one.logIn('admin'), other.logIn('ravi')])
-}
-beforeAll(async () => {
-  shop = await openTestShop({ appType: 'restaurant' })
-  await enter()
-})
-beforeEach(() => sales(one, 'POST', 'cancel_saleRestApi'))
-afterAll(async () => {
-  await shop.stop()
-  await shop.close()
-})
+const { shop, admin: one } = useTestShop({ appType: 'restaurant' })
+const other = visitor(shop)
+beforeEach(() => other.logIn('ravi'))
 
 const sales = async <T = SaleState>(till: Till, method: string, key: string, record?: object) =>
   (await till.call<T>(method, `sales/${key}`, record)).body
@@ -103,11 +90,8 @@ describe.each(Object.entries(kinds))('money taken for a %s', (_, begin) => {
     })
     expect(bill(await sales(one, 'GET', 'getSalesRestApi'))).toEqual([[['Cash', 5]], total - 5])
 
-    await shop.stop()
-    const options = { appType: 'restaurant', dataFolder: shop.folder, port: 0, databasePort: 0 } as const
-    const again = await startShop(options)
-    Object.assign(shop, again, { stop: again.close })
-    await enter()
+    await shop.restart()
+    await Promise.all([one.logIn('admin'), other.logIn('ravi')])
     expect(bill(await open(other, id))).toEqual([[['Cash', 5]], total - 5])
     await open(one, id)
     const { sale_id } = await sales(other, 'POST', 'quickSaleRestApi', { amount_tendered: total })

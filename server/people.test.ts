@@ -5,7 +5,7 @@ import { profiles } from './permissions'
 import { storedDocument, visitor } from './testing'
 import { useTestShop } from './useTestShop'
 
-const { shop, admin } = await useTestShop()
+const { shop, admin } = useTestShop()
 
 const refused = (message: string) => ({ status: 400, body: { error: { message } } })
 

@@ -1,25 +1,17 @@
 // @vitest-environment node
 import { readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest'
+import { expect, it } from 'vitest'
 import type { Item } from '@/documents/item'
 import type { SaleState } from '@/documents/openSale'
 import type { PurchaseState } from '@/documents/openPurchase'
 import type { Person } from '@/documents/person'
 import type { Inventory } from '@/documents/stock'
 import type { Purchase, Sale } from '@/documents/trade'
-import { startShop } from './shop'
-import { freePort, openTestShop, storedDocument, visitor, type TestShop } from './testing'
+import { freePort, openTestShop, storedDocument, visitor } from './testing'
+import { useTestShop } from './useTestShop'
 
-let shop: TestShop
-let client: ReturnType<typeof visitor>
-beforeAll(async () => {
-  shop = await openTestShop()
-  client = visitor(shop)
-  await client.logIn('admin')
-})
-afterAll(() => shop.close())
-beforeEach(() => recv('POST', 'cancelReceivingsRestApi'))
+const { shop, admin: client } = useTestShop()
 
 const stored = <T>(id: string) => storedDocument<T>(shop, 'maindb', id)
 const recv = async (method: string, key: string, record?: object) =>
@@ -63,9 +55,7 @@ it('shows a purchase in progress, and keeps it for the employee through a restar
     state_name: '',
   })
 
-  await shop.stop()
-  Object.assign(shop, await startShop({ dataFolder: shop.folder, port: 0, databasePort: 0 }))
-  client = visitor(shop)
+  await shop.restart()
   await client.logIn('admin')
   expect(await recv('GET', 'getReceivingsRestApi')).toEqual(interState)
 })
@@ -150,7 +140,6 @@ it('counts stock in selling units, and knows what one of them cost', async () =>
   await client.call('POST', 'sales/additemRestApi', { item: body.item_id })
   const { cart } = (await client.call<SaleState>('GET', 'sales/getSalesRestApi')).body
   expect(cart).toMatchObject([{ purchasePrice: 9 }])
-  await client.call('POST', 'sales/cancel_saleRestApi')
 })
 
 it('leaves prices alone that nobody typed, however long a purchase stays open', async () => {
@@ -185,7 +174,6 @@ it('leaves prices alone that nobody typed, however long a purchase stays open', 
   expect(await priceOf()).toBe(6)
   await recv('PUT', 'rejectPurchase', { receiving_id: typo })
   expect(await priceOf()).toBe(62)
-  await setPrice(info.sellingPrice)
 })
 
 it('says that an item of the purchase was deleted meanwhile', async () => {
@@ -374,7 +362,6 @@ it('keeps the taxes of its day when a purchase is corrected', async () => {
   const { taxes } = await recv('PUT', 'editRecvItemRestApi', { ...cart[0], purchasePrice: 50 })
   const crossing = await recv('POST', 'setLocalTax', { params: { bLocalTax: false } })
   const back = await recv('POST', 'setLocalTax', { params: { bLocalTax: true } })
-  await setTax(12)
   expect(taxes).toEqual({ CGST: 5.4, SGST: 5.4 })
   expect([crossing.taxes, back.taxes]).toEqual([{ IGST: 10.8 }, taxes])
 })

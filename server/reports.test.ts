@@ -5,7 +5,7 @@ import type { Customer } from '@/documents/person'
 import { storedDocument } from './testing'
 import { useTestShop } from './useTestShop'
 
-const { shop, admin } = await useTestShop()
+const { shop, admin } = useTestShop()
 
 /** Of the shop's first month, whose trade is always the same: a sale of 261 with 101 taken back, and one of 488.34. */
 const report = async (key: string, asked: object = {}) => {
@@ -84,6 +84,8 @@ describe('what the shop sold and bought', () => {
   })
 
   it('counts what is paid later on the day on which it is paid', async () => {
+    const anu = await storedDocument<Customer>(shop, 'maindb', 'customer_3')
+    await admin.call('PUT', 'customers/update', { customer: { ...anu, credit_limit: 1000 } })
     await admin.call('POST', 'sales/additemRestApi', { item: 3 })
     await admin.call('POST', 'sales/addCustomer2SaleRestApi', { customer_id: '3' })
     const credit = { payment_type: 'Sale on credit', amount_tendered: 118 }

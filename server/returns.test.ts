@@ -6,7 +6,7 @@ import type { Purchase, PurchaseReturn, Sale, SaleReturn } from '@/documents/tra
 import { storedDocument } from './testing'
 import { useTestShop } from './useTestShop'
 
-const { shop, admin: client } = await useTestShop()
+const { shop, admin: client } = useTestShop()
 
 const stored = <T>(id: string) => storedDocument<T>(shop, 'maindb', id)
 const post = async <T = { sale_id: string }>(key: string, record: object) =>

@@ -1,29 +1,24 @@
 // @vitest-environment node
-import { afterAll, beforeAll, expect, it } from 'vitest'
+import { beforeEach, expect, it } from 'vitest'
 import type { SavedAppointment } from '@/documents/appointment'
 import type { SaleState } from '@/documents/openSale'
 import type { Sale } from '@/documents/trade'
-import { openTestShop, storedDocument, visitor, type TestShop } from './testing'
+import { storedDocument, visitor } from './testing'
+import { useTestShop } from './useTestShop'
 
-let shop: TestShop
-let [desk, chair]: ReturnType<typeof visitor>[] = []
-beforeAll(async () => {
-  shop = await openTestShop({ kind: 'salon' })
-  ;[desk, chair] = [visitor(shop), visitor(shop)]
-  await desk.logIn('admin')
-  await chair.logIn('ravi')
-})
-afterAll(() => shop.close())
+const { shop, admin: desk } = useTestShop({ kind: 'salon' })
+const chair = visitor(shop)
+beforeEach(() => chair.logIn('ravi'))
 
 const at = (hour: number) => `2027-01-05T${hour}:00:00.000Z`
 const appointments = async () =>
-  (await desk!.call<{ value: SavedAppointment }[]>('GET', 'saloon/getAllAppointments')).body.map(
+  (await desk.call<{ value: SavedAppointment }[]>('GET', 'saloon/getAllAppointments')).body.map(
     ({ value }) => value,
   )
 const find = async (id: string) => (await appointments()).find(({ _id }) => _id === id)
 
 const sale = async (client: typeof desk, method: string, key: string, record?: object) =>
-  (await client!.call<SaleState>(method, key, record)).body
+  (await client.call<SaleState>(method, key, record)).body
 
 async function book(hour: number): Promise<string> {
   const known = (await appointments()).map(({ _id }) => _id)
@@ -59,11 +54,10 @@ it('keeps an appointment until it is billed, and bills it once', async () => {
   expect(await find(id)).toBeUndefined()
   const stored = await storedDocument<Sale>(shop, 'maindb', `sale_${sale_id!.slice(4)}`)
   expect(stored.sale_items[0]).toMatchObject({ ItemType: 'Service', appointmentData: { start: at(14) } })
-  expect(await desk!.call('POST', 'sales/quickSaleRestApi', pay)).toMatchObject({
+  expect(await desk.call('POST', 'sales/quickSaleRestApi', pay)).toMatchObject({
     status: 400,
     body: { message: 'This order is no longer open' },
   })
-  await sale(desk, 'POST', 'sales/cancel_saleRestApi')
 })
 
 it('refuses to bill or to change what somebody else has changed meanwhile', async () => {
@@ -75,16 +69,15 @@ it('refuses to bill or to change what somebody else has changed meanwhile', asyn
   }
   await sale(chair, 'PUT', 'sales/suspendSaleRestApi')
   const refusal = { status: 400, body: { message: expect.stringContaining('changed this appointment') } }
-  expect(await desk!.call('PUT', 'sales/suspendSaleRestApi')).toMatchObject(refusal)
+  expect(await desk.call('PUT', 'sales/suspendSaleRestApi')).toMatchObject(refusal)
   const pay = { payment_type: 'Cash', amount_tendered: 10_000 }
-  expect(await desk!.call('POST', 'sales/quickSaleRestApi', pay)).toMatchObject(refusal)
+  expect(await desk.call('POST', 'sales/quickSaleRestApi', pay)).toMatchObject(refusal)
   expect((await find(id))?.sales_items).toHaveLength(2)
-  await sale(desk, 'POST', 'sales/cancel_saleRestApi')
 })
 
 it('remembers what became of an appointment, and bills none that was cancelled', async () => {
   const id = await book(11)
-  const setStatus = (status: string) => desk!.call('PUT', 'saloon/updateStatus', { _id: id, status })
+  const setStatus = (status: string) => desk.call('PUT', 'saloon/updateStatus', { _id: id, status })
   await setStatus('arrived')
   expect((await find(id))?.status).toBe('arrived')
   await setStatus('cancelled')
@@ -103,12 +96,12 @@ it.each([
   [{ line: 1, start: at(10), end: at(11), employeeCommission: 101 }, 'A commission goes up to 100 percent'],
 ])('refuses %j', async (block, message) => {
   await sale(desk, 'POST', 'sales/additemRestApi', { item: 1 })
-  expect(await desk!.call('POST', 'saloon/setAppointmentData', block)).toMatchObject({ body: { message } })
+  expect(await desk.call('POST', 'saloon/setAppointmentData', block)).toMatchObject({ body: { message } })
 })
 
 it('keeps resources under the ids that clients gave them', async () => {
   const resource = { _id: 'resource_1778733000000', name: 'Chair 9', _deleted: true, $index: 4 }
-  await desk!.call('POST', 'saloon/addAppointment', resource)
+  await desk.call('POST', 'saloon/addAppointment', resource)
   expect(await storedDocument(shop, 'maindb', resource._id)).toEqual({
     _id: resource._id,
     _rev: expect.anything(),

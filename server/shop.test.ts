@@ -3,45 +3,37 @@ import { mkdirSync, readdirSync, readFileSync, symlinkSync, writeFileSync } from
 import { once } from 'node:events'
 import { createServer, request as httpRequest, type IncomingMessage } from 'node:http'
 import { join } from 'node:path'
-import { afterAll, beforeAll, expect, it } from 'vitest'
+import { expect, it } from 'vitest'
 import { closeServer, listen } from './http'
 import { startShop } from './shop'
-import { openTestShop, storedDocument, visitor, type TestShop } from './testing'
+import { storedDocument, visitor } from './testing'
+import { useTestShop } from './useTestShop'
 
-let shop: TestShop
-beforeAll(async () => void (shop = await openTestShop()))
-afterAll(() => shop.close())
-
-async function visit(name: 'admin' | 'ravi' = 'admin') {
-  const client = visitor(shop)
-  await client.logIn(name)
-  return client
-}
+const { shop, admin: client } = useTestShop()
 
 it('opens a session for the right password and lets employees do what their rights allow', async () => {
-  const client = visitor(shop)
-  expect(await client.call('GET', 'applicationSettings/getApplicationSettings')).toMatchObject({
+  const ravi = visitor(shop)
+  expect(await ravi.call('GET', 'applicationSettings/getApplicationSettings')).toMatchObject({
     status: 401,
   })
-  expect(await client.logIn('ravi', 'wrong')).toMatchObject({
+  expect(await ravi.logIn('ravi', 'wrong')).toMatchObject({
     status: 401,
     body: { error: { message: 'Wrong user name or password' } },
   })
 
-  const { body } = await client.logIn('ravi')
+  const { body } = await ravi.logIn('ravi')
   expect(body.user).toMatchObject({ name: 'ravi', profile: '' })
   expect(JSON.parse(body.user.roles[0]!)).toMatchObject({ reports: { viewOnMenu: false } })
-  expect(await client.call('GET', 'applicationSettings/getApplicationSettings')).toMatchObject({
+  expect(await ravi.call('GET', 'applicationSettings/getApplicationSettings')).toMatchObject({
     statusText: 'OK',
   })
-  expect(await client.call('GET', 'backUpAndRestore/listBackUps')).toMatchObject({ status: 403 })
+  expect(await ravi.call('GET', 'backUpAndRestore/listBackUps')).toMatchObject({ status: 403 })
 
-  await client.call('POST', 'login/logOutRestApi')
-  expect(await client.call('GET', 'kassaroUpdate/isUpdateAvailable')).toMatchObject({ status: 401 })
+  await ravi.call('POST', 'login/logOutRestApi')
+  expect(await ravi.call('GET', 'kassaroUpdate/isUpdateAvailable')).toMatchObject({ status: 401 })
 })
 
 it('answers the requests of one session in the order in which they came', async () => {
-  const client = await visit()
   const answered: number[] = []
   const numbers = [1, 2, 3, 4, 5]
   await Promise.all(
@@ -55,7 +47,6 @@ it('answers the requests of one session in the order in which they came', async 
 })
 
 it('keeps masters with numbers as numbers, and never gives an id twice', async () => {
-  const client = await visit()
   const create = async (kind: string, record: object) =>
     (await client.call<{ id: number }>('POST', `globalConfigs/create${kind}`, record)).body.id
 
@@ -70,7 +61,6 @@ it('keeps masters with numbers as numbers, and never gives an id twice', async (
 })
 
 it('keeps masters apart and in use, and takes a change that comes with an old revision', async () => {
-  const client = await visit()
   const call = async (method: string, key: string, record: object) => {
     const { status, body } = await client.call<{ message: string; id: number }>(
       method,
@@ -102,7 +92,6 @@ it('keeps masters apart and in use, and takes a change that comes with an old re
 })
 
 it('numbers the values of an attribute in the order made', async () => {
-  const client = await visit()
   const values = [{ name: 'Cotton' }, { name: 'Silk' }]
   const { body } = await client.call('POST', 'globalConfigs/createVariant', { name: 'Cloth', values })
   const changed = { 1: { name: 'Cotton', deleted: 1 }, 2: { name: 'Silk' }, new0: { name: 'Wool' } }
@@ -113,7 +102,6 @@ it('numbers the values of an attribute in the order made', async () => {
 })
 
 it('stores the settings whole, and lets any employee register a terminal', async () => {
-  const client = await visit()
   const settings = async () =>
     (await client.call<Record<string, object>>('GET', 'applicationSettings/getApplicationSettings')).body
   const changed = {
@@ -127,7 +115,8 @@ it('stores the settings whole, and lets any employee register a terminal', async
   const { body } = await client.call<Record<string, unknown>>('GET', 'core/kassaroRestApis')
   expect(body.serverConfig).toMatchObject({ applicationSettings: stored })
 
-  const ravi = await visit('ravi')
+  const ravi = visitor(shop)
+  await ravi.logIn('ravi')
   const save = (record: object) => ravi.call('PUT', 'applicationSettings/updateApplicationSettings', record)
   const withTerminal = { ...(await settings()), terminals: { 'Counter 2': {} } }
   expect(await save({ ...withTerminal, ownersInfo: {} })).toMatchObject({ status: 403 })
@@ -144,8 +133,7 @@ it.each([
   ['GET', 'items/%E0%A4%A', undefined, 'address could not be read'],
   ['GET', 'assets/%', undefined, 'address could not be read'],
 ])('refuses with a sentence: %s %s %s', async (method, path, body, sentence) => {
-  const { token } = await visit()
-  const reply = await fetch(`${shop.url}/${path}`, { method, body, headers: { cookie: token() } })
+  const reply = await fetch(`${shop.url}/${path}`, { method, body, headers: { cookie: client.token() } })
   expect(reply.status).toBe(400)
   expect(await reply.json()).toMatchObject({ error: { message: expect.stringContaining(sentence) } })
 })
@@ -159,7 +147,9 @@ it('reads no body of somebody whom it does not know', async () => {
 })
 
 it('mails only invoices and only to addresses', async () => {
-  const client = await visit()
+  const { body } = await client.call('GET', 'applicationSettings/getApplicationSettings')
+  const ownersInfo = { emailPassword: 'secret' }
+  await client.call('PUT', 'applicationSettings/updateApplicationSettings', { ...body, ownersInfo })
   const invoices = join(shop.folder, 'invoices')
   mkdirSync(invoices)
   writeFileSync(join(invoices, 'INV1.pdf'), 'invoice')
@@ -196,7 +186,6 @@ it('mails only invoices and only to addresses', async () => {
 })
 
 it('adds up expenses until the end of the last day', async () => {
-  const client = await visit()
   await client.call('PUT', 'expenses/saveExpenseCategory', { name: 'Tea' })
   const firstDay = new Date(2026, 7, 1).getTime()
   const lastDay = new Date(2026, 7, 3).getTime()
@@ -218,7 +207,9 @@ it('says in one sentence why it cannot open', async () => {
   await closeServer(blocker)
 
   await expect(open(shop.folder)).rejects.toThrow('is open already')
-  await expect(open(join(shop.folder, 'secret.pdf'))).rejects.toThrow('cannot be kept in')
+  const file = join(shop.folder, 'file')
+  writeFileSync(file, '')
+  await expect(open(file)).rejects.toThrow('cannot be kept in')
   const damaged = join(shop.folder, 'damaged')
   mkdirSync(join(damaged, 'databases'), { recursive: true })
   writeFileSync(join(damaged, 'databases', 'CURRENT'), 'nonsense')

@@ -1,15 +1,15 @@
 // @vitest-environment node
-import { beforeAll, expect, it } from 'vitest'
+import { beforeEach, expect, it } from 'vitest'
 import type { BillOfMaterials, Item, ItemKit, ProductionPlan } from '@/documents/item'
 import type { Inventory } from '@/documents/stock'
 import { storedDocument } from './testing'
 import { useTestShop } from './useTestShop'
 
-const { shop, admin } = await useTestShop({ appType: 'retail' })
+const { shop, admin } = useTestShop({ appType: 'retail' })
 
 /** The retail shop's phone with two IMEI numbers, the last item of the starting shop. */
 let phone: Item
-beforeAll(async () => {
+beforeEach(async () => {
   const { body } = await admin.call<{ items: { item_id: number; name: string }[] }>('PUT', 'items/export')
   phone = await read(`item_${body.items.find(({ name }) => name === 'Feature phone')!.item_id}`)
 })

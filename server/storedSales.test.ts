@@ -1,37 +1,28 @@
 // @vitest-environment node
-import { afterAll, beforeAll, beforeEach, describe, expect, it } from 'vitest'
+import { describe, expect, it } from 'vitest'
 import type { Item } from '@/documents/item'
 import type { SaleState } from '@/documents/openSale'
 import type { LoyaltyCard } from '@/documents/loyalty'
 import type { Person } from '@/documents/person'
 import type { Inventory } from '@/documents/stock'
 import type { Sale } from '@/documents/trade'
-import { startShop } from './shop'
 import { openTestShop, storedDocument, visitor, type TestShop } from './testing'
+import { useTestShop } from './useTestShop'
 
 type Visitor = ReturnType<typeof visitor>
 
 const callTill = (client: Visitor) => async (method: string, key: string, record?: object) =>
   (await client.call<SaleState>(method, `sales/${key}`, record)).body
 
-async function openTill(shop: { url: string }, name: 'admin' | 'ravi') {
-  const client = visitor(shop as TestShop)
+async function openTill(shop: TestShop, name: 'admin' | 'ravi') {
+  const client = visitor(shop)
   await client.logIn(name)
   return callTill(client)
 }
 
 describe('in a pharmacy', () => {
-  let shop: TestShop
-  let client: Visitor
-  let till: ReturnType<typeof callTill>
-  beforeAll(async () => {
-    shop = await openTestShop()
-    client = visitor(shop)
-    await client.logIn('admin')
-    till = callTill(client)
-  })
-  afterAll(() => shop.close())
-  beforeEach(() => till('POST', 'cancel_saleRestApi'))
+  const { shop, admin: client } = useTestShop()
+  const till = callTill(client)
 
   const stored = <T>(id: string) => storedDocument<T>(shop, 'maindb', id)
   const quantity = async (id: number) => (await stored<Inventory>(`inventory_${id}`)).quantity
@@ -56,7 +47,6 @@ describe('in a pharmacy', () => {
     const { taxes } = await till('POST', 'editItemRestApi', { ...cart[0], price: 100 })
     const crossing = await till('POST', 'setLocalTax', { bLocalTax: false })
     const back = await till('POST', 'setLocalTax', { bLocalTax: true })
-    await setTax(18)
     expect(taxes).toEqual({ CGST: 9, SGST: 9 })
     expect([crossing.taxes, back.taxes]).toEqual([{ IGST: 18 }, taxes])
   })
@@ -69,9 +59,8 @@ describe('in a pharmacy', () => {
     expect(await till('PUT', 'suspendSaleRestApi')).toMatchObject({ cart: [], payments: [] })
     expect(await client.call('PUT', 'sales/suspendSaleRestApi')).toMatchObject({ status: 400 })
 
-    await shop.stop()
-    const again = await startShop({ dataFolder: shop.folder, port: 0, databasePort: 0 })
-    const other = await openTill(again, 'ravi')
+    await shop.restart()
+    const other = await openTill(shop, 'ravi')
     await other('POST', 'additemRestApi', { item: 3 })
     const list = async () =>
       (await other('GET', 'allSuspendedSalesRestApi')) as unknown as { sale_id: number }[]
@@ -87,12 +76,6 @@ describe('in a pharmacy', () => {
     expect(await resume()).toEqual(paid)
     expect(await resume()).toBe('This sale is no longer suspended')
     expect(await list()).toMatchObject([{ customer_id: '', employee: 'Ravi Kumar' }])
-    await again.close()
-
-    Object.assign(shop, await startShop({ dataFolder: shop.folder, port: 0, databasePort: 0 }))
-    client = visitor(shop)
-    till = callTill(client)
-    await client.logIn('admin')
   })
 
   it('replaces an edited sale: same number, stock and credit as if it had always been so', async () => {
@@ -143,8 +126,6 @@ describe('in a pharmacy', () => {
     await save('none', 'onTaxable')
     await till('PUT', 'initSalesEdit', { saleId: sale_id })
     expect(await till('POST', 'addCustomer2SaleRestApi', { customer_id: '3' })).toMatchObject({ total })
-    await till('POST', 'cancel_saleRestApi')
-    await client.call('PUT', 'applicationSettings/updateApplicationSettings', settings)
   })
 
   it('overwrites no sale that has changed since it was loaded', async () => {
@@ -236,7 +217,6 @@ describe('in a pharmacy', () => {
     expect(await logInAgain()).toEqual([])
     await till('POST', 'additemRestApi', { item: 2 })
     expect(await logInAgain()).toMatchObject([{ item_id: 2 }])
-    await till('POST', 'cancel_saleRestApi')
   })
 
   it('puts a sale aside, with what was taken for it, when somebody else logs in', async () => {
@@ -249,7 +229,6 @@ describe('in a pharmacy', () => {
     const again = { suspended_sale_id: Math.max(...body.map(({ sale_id }) => sale_id)) }
     const { body: sale } = await browser.call('POST', 'sales/unsuspendSaleRestApi', again)
     expect(sale).toMatchObject({ cart: [{ item_id: 2 }], payments: [{ payment_amount: 1 }] })
-    await browser.call('POST', 'sales/cancel_saleRestApi')
   })
 
   it('takes rejected and deleted sales back once, but none with a history', async () => {
@@ -340,7 +319,6 @@ describe('in a pharmacy', () => {
     expect(await again()).not.toHaveProperty('bRejected')
     await till('PUT', 'rejectSale', { sale_id: id })
     expect(await again()).toHaveProperty('bRejected', true)
-    await client.call('PUT', 'customers/update', { customer: anu })
 
     const { data } = (await till('GET', 'receiptRestApi', { saleid: 12 })) as unknown as { data: object }
     expect(data).toMatchObject({

@@ -1,27 +1,18 @@
 // @vitest-environment node
 import { io } from 'socket.io-client'
-import { afterAll, beforeAll, beforeEach, describe, expect, it } from 'vitest'
+import { beforeEach, describe, expect, it } from 'vitest'
 import type { SaleState } from '@/documents/openSale'
 import type { Table } from '@/documents/table'
 import type { Sale } from '@/documents/trade'
-import { openTestShop, storedDocument, visitor, type TestShop } from './testing'
+import { storedDocument, visitor } from './testing'
+import { useTestShop } from './useTestShop'
 
-let shop: TestShop
-let anu: ReturnType<typeof visitor>
-let ben: ReturnType<typeof visitor>
-beforeAll(async () => {
-  shop = await openTestShop({ appType: 'restaurant' })
-  anu = visitor(shop)
-  ben = visitor(shop)
-  await Promise.all([anu.logIn('admin'), ben.logIn('ravi')])
-})
-afterAll(() => shop.close())
-
-let table_no = 100
+const { shop, admin: anu } = useTestShop({ appType: 'restaurant' })
+const ben = visitor(shop)
+const table_no = 101
 beforeEach(async () => {
-  table_no++
+  await ben.logIn('ravi')
   await anu.call('POST', 'tables/createTableRestApi', { table_no, desc: 'Test' })
-  for (const waiter of [anu, ben]) await waiter.call('POST', 'sales/cancel_saleRestApi')
 })
 
 type Waiter = typeof anu

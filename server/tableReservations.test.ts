@@ -4,7 +4,7 @@ import type { Reservation, Table } from '@/documents/table'
 import { storedDocument } from './testing'
 import { useTestShop } from './useTestShop'
 
-const { shop, admin: host } = await useTestShop({ appType: 'restaurant' })
+const { shop, admin: host } = useTestShop({ appType: 'restaurant' })
 
 const minute = 60_000
 const iso = (time: number) => new Date(time).toISOString()

@@ -1,4 +1,4 @@
-import { mkdtempSync, rmSync } from 'node:fs'
+import { cpSync, mkdtempSync, rmSync } from 'node:fs'
 import { createServer, type AddressInfo } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
@@ -7,8 +7,10 @@ import { startShop, type RunningShop, type ShopOptions } from './shop'
 
 export interface TestShop extends RunningShop {
   folder: string
-  /** Keeps the data, for a shop that opens again. */
+  /** Keeps the data. */
   stop(): Promise<void>
+  /** Opens again with its data, on other ports; who was logged in has to log in again. */
+  restart(): Promise<void>
   /** Also deletes the shop's data. */
   close(): Promise<void>
 }
@@ -22,20 +24,34 @@ export async function freePort(): Promise<number> {
   return port
 }
 
-/** A new shop of its own on free ports. */
-export async function openTestShop(options: Partial<ShopOptions> = {}): Promise<TestShop> {
+/** A shop of its own on free ports: a new one, or one that holds what another held when it was stopped. */
+export function openTestShop(options: Partial<ShopOptions> = {}, like?: TestShop): Promise<TestShop> {
   const folder = mkdtempSync(join(tmpdir(), 'shop-'))
-  const shop = await startShop({ dataFolder: folder, port: 0, databasePort: 0, ...options })
+  if (like) cpSync(like.folder, folder, { recursive: true })
+  return open({ dataFolder: folder, port: 0, databasePort: 0, ...options })
+}
+
+async function open(options: ShopOptions): Promise<TestShop> {
+  const shop = await startShop(options)
+  const folder = options.dataFolder
   let isOpen = true
-  async function stop() {
-    if (isOpen) await shop.close()
-    isOpen = false
+  const opened: TestShop = {
+    ...shop,
+    folder,
+    async stop() {
+      if (isOpen) await shop.close()
+      isOpen = false
+    },
+    async restart() {
+      await this.stop()
+      Object.assign(this, await open(options))
+    },
+    async close() {
+      await this.stop()
+      rmSync(folder, { recursive: true, force: true })
+    },
   }
-  async function close() {
-    await stop()
-    rmSync(folder, { recursive: true, force: true })
-  }
-  return { ...shop, folder, stop, close }
+  return opened
 }
 
 export interface Reply<T> {

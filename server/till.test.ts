@@ -1,7 +1,7 @@
 // @vitest-environment node
 import { readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { beforeEach, expect, it } from 'vitest'
+import { expect, it } from 'vitest'
 import type { ItemInfo } from '@/documents/item'
 import type { SettingsDocument } from '@/documents/settingsDocument'
 import type { SaleState } from '@/documents/openSale'
@@ -15,8 +15,7 @@ import type { Doc } from './storage/store'
 import { storedDocument } from './testing'
 import { useTestShop } from './useTestShop'
 
-const { shop, admin: client } = await useTestShop()
-beforeEach(() => client.call('POST', 'sales/cancel_saleRestApi'))
+const { shop, admin: client } = useTestShop()
 
 const till = async (method: string, key: string, record?: object) =>
   (await client.call<SaleState>(method, `sales/${key}`, record)).body
@@ -63,10 +62,6 @@ it.each([
     const state = await till('POST', 'setGlobalDiscount', { value, bPercent: true })
     expect(figures(state)).toEqual(sums)
     expect(state.globalDiscountInfo).toEqual({ percent: value, amt })
-    await changeSettings({
-      salesConfig: { discountMethod: 'onTotal' },
-      numberFormat: { roundOffMethod: 'none', decimalDigits: 2 },
-    })
   },
 )
 
@@ -90,7 +85,7 @@ it('takes a discount off as the amount that was typed, whatever the cart holds',
 
 it('begins new bills with the discount that everybody gets, and tells the customer of the finished one', async () => {
   const { body } = await client.call<SettingsDocument>('GET', 'applicationSettings/getApplicationSettings')
-  const { discount, enableSMS, numberFormat } = body
+  const { discount, enableSMS } = body
   await changeSettings({
     discount: { ...discount, defaultSalesDiscount: '10' },
     enableSMS: { ...enableSMS, value: true, afterSale: true, toCustomer: true },
@@ -110,7 +105,6 @@ it('begins new bills with the discount that everybody gets, and tells the custom
       new RegExp(`^To: 9800000077\\n\\nDear Uma, Your bill is Rs. ${total} against Invoice INV`),
     ),
   ])
-  await changeSettings({ discount, enableSMS, numberFormat })
 })
 
 it('takes all of a discount off where some goods are free already', async () => {
@@ -119,7 +113,6 @@ it('takes all of a discount off where some goods are free already', async () => 
   const before = await edit({ ...cart[0], discount: 100 })
   const { discounted_subtotal } = await till('POST', 'setGlobalDiscount', { value: 50, bPercent: false })
   expect(before.discounted_subtotal - discounted_subtotal).toBeCloseTo(50, 2)
-  await changeSettings({ salesConfig: { discountMethod: 'onTotal' } })
 })
 
 it('sells in parts and on credit: the stock falls, the customer owes, the till is empty', async () => {

@@ -1,12 +1,24 @@
-import { afterAll } from 'vitest'
+import { afterAll, afterEach, beforeAll, beforeEach } from 'vitest'
 import type { ShopOptions } from './shop'
-import { openTestShop, visitor } from './testing'
+import { openTestShop, visitor, type TestShop } from './testing'
 
-/** One shop for all tests of a file, with its administrator logged in. */
-export async function useTestShop(options?: Partial<ShopOptions>) {
-  const shop = await openTestShop(options)
-  afterAll(() => shop.close())
+/**
+ * A new shop for each test, with its administrator logged in: no test finds what another one left. They are copies of
+ * one that is filled once, because that takes longest.
+ */
+export function useTestShop(options?: Partial<ShopOptions>) {
+  const shop = {} as TestShop
   const admin = visitor(shop)
-  await admin.logIn('admin')
+  let filled: TestShop
+  beforeAll(async () => {
+    filled = await openTestShop(options)
+    await filled.stop()
+  })
+  beforeEach(async () => {
+    Object.assign(shop, await openTestShop(options, filled))
+    await admin.logIn('admin')
+  })
+  afterEach(() => shop.close())
+  afterAll(() => filled.close())
   return { shop, admin }
 }
