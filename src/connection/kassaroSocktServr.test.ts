@@ -1,5 +1,5 @@
 import { once } from 'node:events'
-import { afterEach, expect, it, vi } from 'vitest'
+import { afterAll, afterEach, expect, it, vi } from 'vitest'
 import { loginServerApis } from '@/api/loginServerApis'
 import { startLineWatch } from '@/api/lineWatch'
 import { salesServerApis } from '@/api/salesServerApis'
@@ -12,6 +12,7 @@ const send = globalThis.fetch
 afterEach(() => vi.restoreAllMocks())
 
 const { shop } = usePracticeShop(startKassaroSocktServr)
+afterAll(() => void kassaroSocktServr.socketServer!.disconnect())
 
 it('stops waiting for a server that is gone without a word', async () => {
   const socket = kassaroSocktServr.socketServer!
@@ -77,5 +78,4 @@ it('asks the server after a gap in the connection, and leaves only when the logi
   await vi.waitUntil(() => !rootState.isLoggedIn)
   expect(opened.mock.lastCall?.[0]).toMatchObject({ name: 'app.login' })
   expect(rootState.whyLoginAgain).toBe('The connection was lost. Please log in again')
-  socket.disconnect()
 })

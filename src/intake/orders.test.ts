@@ -1,4 +1,4 @@
-import { effectScope, type EffectScope } from 'vue'
+import { effectScope, nextTick, type EffectScope } from 'vue'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { salesServerApis } from '@/api/salesServerApis'
 import type { OpenOrder } from '@/documents/openOrder'
@@ -257,6 +257,9 @@ it('sells what is filled for somebody to them when it is paid at once', async ()
     const id = selling.sale.sale_id!.replace('POS ', 'sale_')
     const { sales_info } = await storedDocument<Sale>(shop(), 'maindb', id)
     expect(sales_info).toMatchObject({ bHomeDelivery, customer: 'Anu Rao' })
+    // Nobody chooses the next customer in the moment in which the till closes.
+    show('app.items', (items) => items)
+    await nextTick()
   }
   await vi.waitUntil(() => !homeDeliveryDataSvc.getallHomeDeliveries().length)
 })

@@ -1,5 +1,5 @@
 import { effectScope } from 'vue'
-import { describe, expect, it } from 'vitest'
+import { beforeEach, describe, expect, it } from 'vitest'
 import type { ModuleRights, UserEntitlements } from '@/documents/entitlements'
 import { openPopups } from '@/frame/dialogs/popups'
 import { rootState } from '@/state/rootState'
@@ -12,6 +12,7 @@ import { permissionRules } from './permissionRules'
 import { permissionTree } from '../../server/permissions'
 
 const { logIn } = usePracticeShop(startEmployeeDataSvc)
+beforeEach(() => void (openPopups.length = 0))
 
 describe('the boxes of a module', () => {
   const entry = (allowed: string[]) => {

@@ -229,6 +229,7 @@ describe('picking a customer', () => {
 it('leads from the device’s back button of a CRM app to its own home', async () => {
   const { appName } = APPCONFIG
   APPCONFIG.appName = 'crm'
+  await go('app.customers')
   open(CustomersCntrlr)
   await rootState.goBack(true)
   expect(rootState.currentState).toBe('app.promo')

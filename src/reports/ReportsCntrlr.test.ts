@@ -183,6 +183,7 @@ it('mails a report, and names the addresses that were refused', async () => {
 })
 
 it("prints a purchase from a phone, on the printer of the shop's own machine", async () => {
+  vi.spyOn(configDataSvc, 'isAppRunOnNW').mockReturnValue(false)
   const { rows } = await run('receivingsDetReport')
   const channel = io(shop().url)
   const printed = new Promise<PurchaseState>((resolve) => channel.on('printPurchaseReceipt', resolve))

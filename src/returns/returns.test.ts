@@ -9,6 +9,7 @@ import { startCustomerDataSvc } from '@/people/customerDataSvc'
 import { startSupplierDataSvc } from '@/people/supplierDataSvc'
 import { returnKinds } from './returnKinds'
 import { salesServerApis } from '@/api/salesServerApis'
+import { defaultSettings } from '@/documents/defaultSettings'
 import type { SaleState } from '@/documents/openSale'
 import { router } from '@/frame/navigation/navigation'
 import { openPopups } from '@/frame/dialogs/popups'
@@ -67,6 +68,7 @@ async function find(id: string, left: number) {
 }
 
 it('gives goods back once: the next return offers what is left', async () => {
+  rootState.ConfigurationsData = defaultSettings()
   const id = await sell(3, { Cash: 354 })
   page.addItemToReturnCart(await find(id, 3))
   expect(page.returnTotal).toBe(354)

@@ -2,6 +2,7 @@ import { effectScope, type EffectScope } from 'vue'
 import { afterEach, beforeEach, vi } from 'vitest'
 import { salesServerApis } from '@/api/salesServerApis'
 import { router } from '@/frame/navigation/navigation'
+import { modals } from '@/frame/dialogs/modals'
 import { openPopups } from '@/frame/dialogs/popups'
 import { itemDataSvc, startItemDataSvc } from '@/items/itemDataSvc'
 import { startItemKitsDataSvc } from '@/items/kits/itemKitsDataSvc'
@@ -57,7 +58,7 @@ export function useTill(appType?: AppType) {
   }
 
   beforeEach(async () => {
-    openPopups.length = 0
+    openPopups.length = modals.length = 0
     opened.mockClear()
     await desk.enter()
     await desk.till.clearCartB4Enter()

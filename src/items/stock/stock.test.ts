@@ -91,11 +91,13 @@ describe('in the shop', () => {
 
   it('sends one change however often "Save" is pressed', async () => {
     const { item, change } = open('Cotton T-shirt')
-    const send = vi.spyOn(itemsServerApis, 'saveInventoryApi')
+    const send = vi.spyOn(itemsServerApis, 'saveInventoryApi').mockClear()
+    const quantities = () => [item.quantity!, change.lines[1]!.quantity]
+    const less = quantities().map((quantity) => quantity - 2)
     change.changeOf(change.lines[1]!).NewQuantity = -2
     await Promise.all([1, 2, 3].map(() => change.updateBatchIMEIItemQty(change.lines[1]!)))
     expect(send).toHaveBeenCalledTimes(1)
-    await eventually(() => expect([item.quantity, change.lines[1]!.quantity]).toEqual([70, 10]))
+    await eventually(() => expect(quantities()).toEqual(less))
   })
 
   it('stays open while another line has a typed change', async () => {

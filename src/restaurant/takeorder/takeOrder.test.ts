@@ -529,8 +529,8 @@ it('goes on after a reload with the dishes of their table, and with what the til
   await newOrder()
   await answered()
   expect([scope.sale.cart, await mayLogOut()]).toEqual([[], true])
-  const [suspended] = await salesServerApis.allSuspendedSalesApi()
-  expect(suspended).toMatchObject({ goods: ['Dal tadka'] })
+  const suspended = await salesServerApis.allSuspendedSalesApi()
+  expect(suspended.at(-1)).toMatchObject({ goods: ['Dal tadka'] })
 })
 
 it('names after a reload the dishes to which no answer came, and waits for them no longer', async () => {
