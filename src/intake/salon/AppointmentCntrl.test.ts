@@ -25,7 +25,7 @@ import { AppointmentCntrl, type AppointmentScope } from './AppointmentCntrl'
 import { appointmentDataSvc, startAppointmentDataSvc } from './appointmentDataSvc'
 import { appointmentBooking, type BookingScope } from './booking'
 
-const { shop } = usePracticeShop(() => {
+const { shop, logIn } = usePracticeShop(() => {
   startItemDataSvc()
   startAppointmentDataSvc()
 }, 'retail')
@@ -51,7 +51,13 @@ async function answer(yes: boolean) {
 }
 
 let calendar: AppointmentScope
-beforeEach(() => {
+beforeEach(async () => {
+  // No appointment of another test is left.
+  const admin = visitor(shop())
+  await admin.logIn('admin')
+  await admin.call('POST', 'demoApp/resetKassaroDbs')
+  await logIn()
+  await appointmentDataSvc.loadAppointments()
   openPopups.length = modals.length = 0
   rootState.currentState = 'app.appointments'
   calendar = openCalendar()
