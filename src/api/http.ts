@@ -129,4 +129,4 @@ function queryText(value: unknown): string {
 
 /** Nobody knows whether the server has done what it was asked for. */
 export const isUnanswered = (error: unknown): boolean =>
-  (error as Partial<HttpReply> | undefined)?.status === 0
+  (error as Partial<HttpReply> | undefined)?.status === 0 || String(error).endsWith('(HTTP status0)')

@@ -29,15 +29,20 @@ export function oneAtATime() {
 /**
  * Sends the changes of something that the server holds one after the other, so that two quick scans are never mixed, nor a
  * newer state replaced by a late reply: all screens that show it share the queue. A reply that is a plain text says why the
- * server refused. Resolves with false when nothing was changed.
+ * server refused. Resolves with false when nothing was changed, or it was no longer wanted when its turn came.
  */
 export function changesInTurn<State extends object>(
   inTurn: Queue,
   scope: Pick<CommonToolkit, 'handleError'>,
   refuse: (reason: string) => unknown,
 ) {
-  async function send(request: () => Promise<State | string>, take: (state: State) => unknown) {
+  async function send(
+    request: () => Promise<State | string>,
+    take: (state: State) => unknown,
+    isWanted?: () => Promise<boolean>,
+  ) {
     try {
+      if (isWanted && !(await isWanted())) return false
       const reply = await request()
       if (typeof reply === 'string') refuse(reply)
       else take(reply)
@@ -48,6 +53,5 @@ export function changesInTurn<State extends object>(
     }
   }
 
-  return (request: () => Promise<State | string>, take: (state: State) => unknown) =>
-    inTurn(() => send(request, take))
+  return (...change: Parameters<typeof send>) => inTurn(() => send(...change))
 }

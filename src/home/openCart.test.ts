@@ -2,9 +2,9 @@ import { effectScope, nextTick, type EffectScope } from 'vue'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { homeDeliveryServerApis } from '@/api/homeDeliveryServerApis'
 import { restaurantServerApis } from '@/api/restaurantServerApis'
-import { salesServerApis, type SaleReply } from '@/api/salesServerApis'
+import { salesServerApis, type SaleId, type SaleReply } from '@/api/salesServerApis'
 import { openPopups } from '@/frame/dialogs/popups'
-import { router } from '@/frame/navigation/navigation'
+import { entryNumber, go, router } from '@/frame/navigation/navigation'
 import type { StateName } from '@/frame/navigation/navigationStates'
 import { moduleOf } from '@/frame/navigation/screenGroups'
 import { fillOrder } from '@/intake/fillOrder'
@@ -42,6 +42,7 @@ vi.spyOn(router, 'push').mockImplementation(async (to) => {
   const { name } = to as { name: StateName }
   screen?.stop()
   rootState.currentState = name
+  entryNumber.value += 1
   screen = effectScope()
   const isTable = moduleOf(name) === 'Restaurant' && name !== 'app.restaurant'
   if (isTable) scope = screen.run(() => TakeOrderCntrlr(createScope(rootState)))!
@@ -74,6 +75,14 @@ async function order(): Promise<string> {
   await putIn('Dal tadka')
   return (await saved(salesServerApis.saveDeliveryRetailApi({ customer_id: customer(0) }))).sale_id!
 }
+async function suspend(name: string) {
+  await putIn(name)
+  await salesServerApis.addPaymentApi({ payment_type: 'Cash', amount_tendered: 5 })
+  await salesServerApis.suspendSalesApi()
+  return (await salesServerApis.allSuspendedSalesApi()).at(-1)!.sale_id
+}
+const resume = (suspended_sale_id: SaleId) =>
+  useCartFor({ is: 'counterSale' }, () => salesServerApis.unSuspendSalesApi({ suspended_sale_id }))
 const openBill = (sale_id: string) =>
   useCartFor({ is: 'orderBill', kind: 'homeDelivery', sale_id }, async () => {
     const { data } = await homeDeliveryServerApis.loadDeliveryItemsBeforeCheckOutApi({ sale_id })
@@ -146,11 +155,8 @@ const ways: Record<string, () => Promise<() => Promise<unknown>>> = {
     return () => openBill(sale_id)
   },
   'a resumed sale': async () => {
-    await putIn('Dal tadka')
-    await salesServerApis.suspendSalesApi()
-    const suspended_sale_id = (await salesServerApis.allSuspendedSalesApi()).at(-1)!.sale_id
-    return () =>
-      useCartFor({ is: 'counterSale' }, () => salesServerApis.unSuspendSalesApi({ suspended_sale_id }))
+    const sale_id = await suspend('Dal tadka')
+    return () => resume(sale_id)
   },
   'an edit from a report': async () => {
     const sale_id = await sell()
@@ -282,4 +288,77 @@ it.each<[Use, string?, RegExp?]>([
   expect(openPopups).toEqual([])
   if (button === 'OK') expect([cartUse().is, await goods()]).toEqual(['counterSale', []])
   else expect([cartUse(), await goods()]).toEqual([before, had])
+})
+
+/** The server does it at once, but people wait for the answer until they do something else. */
+function slowly(name: 'suspendSalesApi' | 'unSuspendSalesApi', meanwhile: () => Promise<unknown>): void {
+  const ask = salesServerApis[name] as (sent: unknown) => Promise<SaleReply>
+  vi.spyOn(salesServerApis, name).mockImplementationOnce(async (sent: unknown) => {
+    const reply = await ask(sent)
+    await meanwhile()
+    return reply
+  })
+}
+const unanswered = 'Error While calling getSalesApi(HTTP status0)'
+
+it('keeps a resumed sale for which nobody waits any more', async () => {
+  const sale_id = await suspend('Upma')
+  slowly('unSuspendSalesApi', () => go('app.permitted_modules'))
+  expect(await resume(sale_id)).toBe(false)
+  expect(await waiting()).toEqual(['Upma'])
+})
+
+it('serves a table that was opened while a bill was awaited', async () => {
+  const [sale_id, opening] = [await order(), await freeTable()]
+  await uses.counterSale()
+  slowly('suspendSalesApi', async () => {
+    await go('app.restaurant')
+    void serveTable(opening)
+    await vi.waitUntil(() => cartUse().is === 'ticket')
+  })
+  expect(await openBill(sale_id)).toBe(false)
+  await answered()
+  expect([cartUse().is, await goods(), await waiting()]).toEqual(['ticket', [], ['Upma']])
+})
+
+it('puts a sale aside as soon as the server answers, however many tables were opened by then', async () => {
+  const openings = [await freeTable(), await freeTable()]
+  await uses.counterSale()
+  vi.spyOn(salesServerApis, 'getSalesApi').mockRejectedValueOnce(unanswered).mockRejectedValueOnce(unanswered)
+  for (const opening of openings) await serveTable(opening)
+  await answered()
+  await answered()
+  expect([cartUse().is, await goods(), await waiting()]).toEqual(['ticket', [], ['Upma']])
+})
+
+it('puts nothing that was chosen since then into a sale that cannot wait', async () => {
+  const [first, second] = [await freeTable(), await freeTable()]
+  await uses.counterSale()
+  let refuse: (reason: string) => void
+  const refusal = new Promise<never>((_, reject) => (refuse = reject))
+  vi.spyOn(salesServerApis, 'suspendSalesApi').mockReturnValueOnce(refusal)
+  const isServed = () => vi.waitUntil(() => rootState.currentState === 'app.takeOrder')
+  void serveTable(first)
+  await isServed()
+  const isAdded = scope.addItem2Cart(itemDataSvc.getItemByItemId(dish('Dal tadka'))!)
+  void serveTable(second)
+  expect(await answer('Give It Up')).toContain('1 Dal tadka')
+  refuse!('Not now')
+  expect(await answer('OK')).toBe('Not now')
+  expect(await isAdded).toBe(false)
+  await answered()
+  expect([cartUse().is, await goods()]).toEqual(['counterSale', ['Upma']])
+})
+
+it('asks before a sent ticket takes the place of new dishes of its order', async () => {
+  await uses.tableBill()
+  void rootState.goBack()
+  await answer('Give It Up')
+  await vi.waitUntil(() => cartUse().is === 'ticket')
+  await putIn('Dal tadka')
+  await answered()
+  const [ticket] = (scope as TakeOrderScreen).currentTabOrder.Kots!
+  void (scope as TakeOrderScreen).openEditKot(ticket!)
+  expect(await answer('Go Back')).toContain('1 Dal tadka')
+  expect(await goods()).toEqual(['Dal tadka'])
 })

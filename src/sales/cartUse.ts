@@ -43,8 +43,6 @@ interface AnyUse {
   opened?: SaleState
   /** It is stored, or sent: what the cart still shows is about to go. */
   isDone?: boolean
-  /** Another use took the cart back: what was still to be sent for this one is not. */
-  isDropped?: boolean
 }
 
 /** What the server's open cart is for. The server keeps one for each login, which all that sells shares. */

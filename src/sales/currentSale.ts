@@ -9,7 +9,7 @@ import { rootState } from '@/state/rootState'
 import { salesDataSvc, type CurrentSale } from './salesDataSvc'
 import { cartUse, setCartUse } from './cartUse'
 import { askToGiveUp, titleOf } from './givenUp'
-import { inCart } from './openCart'
+import { placeInCart } from './openCart'
 import { listOf } from './orderKinds'
 import { amountKeeper } from './typedAmount'
 import type { SaleScreen } from './saleScreen'
@@ -118,8 +118,7 @@ export function currentSale(scope: SaleScreen): CurrentSaleMembers {
     EditTrue: false,
 
     changeSale(request, take = scope.syncServerResult) {
-      const use = cartUse()
-      return change(() => inCart(use, request), take)
+      return change(request, take, placeInCart())
     },
 
     syncServerResult(reply) {

@@ -1,4 +1,4 @@
-import { watch } from 'vue'
+import { reactive, watch } from 'vue'
 import { isUnanswered } from '@/api/http'
 import { salesServerApis, type SaleReply } from '@/api/salesServerApis'
 import type { SaleState } from '@/documents/openSale'
@@ -38,21 +38,30 @@ async function mayLeave(use = cartUse()): Promise<boolean> {
   return false
 }
 
-/** What the cart was used for last is still in it when this is set: nothing else goes in before it has succeeded. */
-let clear: (() => Promise<unknown>) | undefined
-
-async function makeRoom(): Promise<void> {
-  await clear?.()
-  clear = undefined
+/** What people have gone on from: the server's cart still has it. */
+interface Left {
+  use: CartUse
+  comment?: string
+  /** It had goods. */
+  isFull?: boolean
+  /** Its turn has come: nothing else goes in before it is out. */
+  isDue?: boolean
 }
+
+/** In the order in which it was left. A new list begins where people were led back. */
+const behind = reactive({ left: [] as Left[] })
 
 export function saleOrError(reply: SaleReply): SaleState {
   if (typeof reply === 'string') throw reply
   return reply
 }
 
-/** A sale at the counter waits among the suspended ones, with what was typed about it. */
-async function putAside(use: CartUse, comment: string): Promise<void> {
+/** Sales at the counter can wait, everything else is given up. */
+const isLostWith = ({ is }: CartUse): boolean => is !== 'counterSale' && is !== 'order' && is !== 'booking'
+
+/** What can wait does so among the suspended sales, with what was typed about it. */
+async function takeOut({ use, comment }: Left): Promise<void> {
+  if (isLostWith(use)) return void (await salesServerApis.cancelSalesApi())
   const { cart } = saleOrError(await salesServerApis.getSalesApi())
   if (!cart.length) return void (await salesServerApis.cancelSalesApi())
   // Somebody who was deleted meanwhile is refused.
@@ -61,26 +70,40 @@ async function putAside(use: CartUse, comment: string): Promise<void> {
   showPassingNotice('The last sale waits among the suspended sales')
 }
 
-/** To be called in its turn. */
-export function emptyCart(): Promise<void> {
-  clear = () => salesServerApis.cancelSalesApi()
+/** Rejects while no answer comes: it is tried again before the next change. What is refused is open again. */
+async function makeRoom(): Promise<void> {
+  const { left } = behind
+  for (let last = left[0]; last?.isDue; last = left[0]) {
+    try {
+      await takeOut(last)
+      left.shift()
+    } catch (error) {
+      if (isUnanswered(error)) throw error
+      // With the login, the cart has ended, too.
+      if (left !== behind.left) return
+      void showPopup({ title: titleOf(last.use), text: messageOf(error) }, popupButtons.ok)
+      return void returnTo(last.use)
+    }
+  }
+}
+
+/** Gives up what the cart has, in its turn. */
+export function emptyCart(use: CartUse): Promise<void> {
+  behind.left.unshift({ use, isDue: true })
   return makeRoom()
 }
 
-/** Sales at the counter can wait, everything else is given up. */
-const isLostWith = (use: CartUse): boolean => !!use.opened || isAtTable(use)
-
-function leave(use: CartUse, comment: string): Promise<void> {
-  if (isLostWith(use)) return emptyCart()
-  clear = () => putAside(use, comment)
-  return makeRoom()
-}
-
-/** Sends what changes the cart, in its turn. What was still to be sent for a use that was dropped is not. */
-export async function inCart(use: CartUse, request: () => Promise<SaleReply>): Promise<SaleReply> {
-  if (use.isDropped) return salesServerApis.getSalesApi()
-  await makeRoom()
-  return request()
+/**
+ * To be called when something is chosen for the cart. In its turn that has room there; false when people were led back
+ * to something else meanwhile.
+ */
+export function placeInCart(): () => Promise<boolean> {
+  const { left } = behind
+  const isWanted = () => left === behind.left
+  return async () => {
+    if (isWanted()) await makeRoom()
+    return isWanted()
+  }
 }
 
 /** The bill of an order that the server shows again with all that was done to it, or the dishes of the same order. */
@@ -88,7 +111,7 @@ function isOpenAlready(present: CartUse, next: CartUse): boolean {
   if (present.isDone) return false
   if (present.is === 'orderBill' && next.is === 'orderBill' && next.kind !== 'appointment')
     return present.kind === next.kind && present.sale_id === next.sale_id
-  if (present.is !== 'ticket' || next.is !== 'ticket') return false
+  if (present.is !== 'ticket' || next.is !== 'ticket' || next.edited) return false
   const [one, other] = [present.order, next.order]
   const { order_no } = other.currentTableOrder
   return (
@@ -98,15 +121,9 @@ function isOpenAlready(present: CartUse, next: CartUse): boolean {
 
 /** Back to what could not make room, or did not reach the kitchen. What was chosen since then is not sent. */
 export function returnTo(use: CartUse): Promise<void> {
-  clear = undefined
-  cartUse().isDropped = true
+  behind.left = []
   setCartUse({ ...use })
   return go(screenOf(use))
-}
-
-function keepOpen(use: CartUse, refusal: unknown): Promise<void> {
-  void showPopup({ title: titleOf(use), text: messageOf(refusal) }, popupButtons.ok)
-  return returnTo(use)
 }
 
 /** What is in the cart may be what somebody orders, unless it is somebody else's. */
@@ -114,6 +131,21 @@ function goesAlong(present: CartUse, next: CartUse): boolean {
   if (next.is !== 'order' || (present.is !== 'order' && present.is !== 'counterSale')) return false
   const { customer_id } = present.is === 'order' ? present : salesDataSvc.getAllSaleData().salesData
   return !customer_id || customer_id === next.customer_id
+}
+
+const typedComment = () => salesDataSvc.custTempInfoObj.tmpInvoiceCustomerDetails.comment
+
+/** What is chosen for the next use waits until the cart is free. */
+function leave(use: CartUse): void {
+  const { noOfItemsInCart, underWay } = salesDataSvc.mirrorOf(use)
+  const last: Left = { use, comment: typedComment(), isFull: !!noOfItemsInCart || !!underWay.length }
+  behind.left.push(last)
+  salesDataSvc.openWith()
+  const makeRoomInTurn = () => {
+    last.isDue = true
+    return makeRoom()
+  }
+  void salesDataSvc.inTurn(makeRoomInTurn).catch(() => {})
 }
 
 /**
@@ -130,38 +162,36 @@ export async function useCartFor(next: CartUse, load?: () => Promise<SaleReply>)
   if (!load && (isOpen || (next.is === 'counterSale' && !isAtTable(present) && present.is !== 'order')))
     return true
   const staysFull = isOpen || (!load && goesAlong(present, next))
-  const { comment } = salesDataSvc.custTempInfoObj.tmpInvoiceCustomerDetails
   if (!staysFull && isLostWith(present) && !(await mayLeave(present))) return false
+  // While the question was open, its answer may have come to something else.
+  if (cartUse() !== present) return false
 
   if (!load) {
+    if (!staysFull) leave(present)
     setCartUse(next)
-    if (staysFull) return true
-    // What is chosen for the next one waits until the cart is free.
-    void salesDataSvc
-      .inTurn(async () => next.isDropped || leave(present, comment))
-      .catch((error: unknown) => (isUnanswered(error) ? undefined : keepOpen(present, error)))
-    salesDataSvc.openWith()
     return true
   }
   return salesDataSvc.inTurn(async () => {
-    if (!isHere()) return false
-    if (isOpen) await makeRoom()
-    else {
-      await leave(present, comment)
+    const last = cartUse()
+    if (!isHere() || (last !== present && isLostWith(last))) return false
+    await makeRoom()
+    if (!isOpen) await takeOut({ use: last, comment: typedComment() })
+    if (cartUse() !== last) return false
+    if (!isOpen) {
       // Should it be refused, a waiter still stands at the table.
-      setCartUse('order' in present ? { is: 'ticket', order: present.order } : undefined)
+      setCartUse('order' in last ? { is: 'ticket', order: last.order } : undefined)
       salesDataSvc.openWith()
-      // The server may load it although no answer comes.
-      clear = () => salesServerApis.cancelSalesApi()
+      // The server may load it although no answer comes, or nobody waits for it any more.
+      behind.left.unshift({ use: next, isDue: true, isFull: true })
     }
     const sale = saleOrError(await load())
     if (!isHere()) {
       await makeRoom()
       return false
     }
-    clear = undefined
-    const isKept = next.is !== 'counterSale'
-    setCartUse({ ...next, opened: isOpen ? present.opened : isKept ? structuredClone(sale) : undefined })
+    if (!isOpen) behind.left.shift()
+    const opened = isOpen ? present.opened : isLostWith(next) ? structuredClone(sale) : undefined
+    setCartUse({ ...next, opened })
     salesDataSvc.openWith(sale)
     return true
   })
@@ -190,8 +220,9 @@ interface RememberedUse {
   use: CartUse
   /** What would be lost with it. */
   lost?: string
-  /** Goods to which no answer had come. */
-  unanswered: string
+  /** What is told of the goods to which no answer had come, though the cart is there. */
+  missing?: string
+  title: string
 }
 
 /** Until then only the server knows what the cart has. */
@@ -200,16 +231,21 @@ let knownSinceLogin: Promise<unknown> = Promise.resolve()
 /** The server keeps the cart over a reload, but only this browser knows what it is for. */
 const lastUse = remembered<RememberedUse>('openCart')
 
+const lookAtBill = 'Please look at the bill, and add what is missing.'
+
 function textOfUse(): string | undefined {
-  const use = cartUse()
-  const lost = whatIsLost(use)
+  const shown = cartUse()
+  const held = behind.left.find(({ use, isFull }) => isFull && !use.isDone)?.use
+  const use = held ?? shown
+  const lost = whatIsLost(shown)
   if (use.isDone || (use.is === 'counterSale' && !lost)) return undefined
-  const unanswered = listed(linesUnderWay(salesDataSvc.mirrorOf(use).underWay))
+  const unanswered = listed(linesUnderWay(salesDataSvc.mirrorOf(shown).underWay))
   return JSON.stringify({
     employee: rootState.loggedInEmployeeId,
     use,
     lost,
-    unanswered,
+    missing: held ? lost : unanswered && `No answer came for ${unanswered}. ${lookAtBill}`,
+    title: titleOf(shown),
   } satisfies RememberedUse)
 }
 
@@ -228,11 +264,11 @@ async function goOnFilling(order: Extract<CartUse, { is: 'order' }>): Promise<vo
   await go('app.sales')
 }
 
-async function goOnWith({ employee, use, lost, unanswered }: RememberedUse): Promise<void> {
+async function goOnWith({ employee, use, lost, missing, title }: RememberedUse): Promise<void> {
   const sale = await salesServerApis.getSalesApi().catch(() => undefined)
   // What somebody has begun meanwhile stays.
   if (typeof sale !== 'object' || cartUse().is !== 'counterSale') return
-  const tell = (text: string) => void showPopup({ title: titleOf(use), text }, popupButtons.ok)
+  const tell = (text: string) => void showPopup({ title, text }, popupButtons.ok)
   if (!sale.cart.length || employee !== rootState.loggedInEmployeeId) {
     lastUse.write(undefined)
     if (lost) tell(`${lost} ${goneWithLogin(use, employee)}`.trim())
@@ -241,13 +277,15 @@ async function goOnWith({ employee, use, lost, unanswered }: RememberedUse): Pro
   if (use.is !== 'order') setCartUse(use)
   salesDataSvc.openWith(sale)
   if (use.is === 'order') void goOnFilling(use)
-  if (unanswered) tell(`No answer came for ${unanswered}. Please look at the bill, and add what is missing.`)
+  if (missing) tell(missing)
 }
 
 /** Whoever logs in goes on with the last login's cart, or hears what became of it: money may have been taken for it. */
 export function startOpenCart(): void {
   watch(textOfUse, lastUse.write)
+  listen('appLogOut', () => (behind.left = []))
   listen('employeeLogginSuccess', () => {
+    behind.left = []
     const last = lastUse.read()
     if (!last) return
     // What became of a checkout is told once.

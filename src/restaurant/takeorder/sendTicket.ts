@@ -8,7 +8,7 @@ import { showPopup } from '@/frame/dialogs/popups'
 import { salesDataSvc } from '@/sales/salesDataSvc'
 import { cartUse, setCartUse } from '@/sales/cartUse'
 import { tableTitle, whatIsLost } from '@/sales/givenUp'
-import { emptyCart, mayGiveUp, returnTo, useCartFor } from '@/sales/openCart'
+import { emptyCart, mayGiveUp, placeInCart, returnTo, useCartFor } from '@/sales/openCart'
 import { servedOrder, currentOrder } from './servedOrder'
 import { listen } from '@/state/events'
 import { rootState } from '@/state/rootState'
@@ -64,21 +64,22 @@ export function sendTicket(scope: TakeOrderScreen): SendTicket {
     }
     const use = cartUse() as SentTicket['use']
     const sent = { use, lost: whatIsLost(use) ?? '' }
-    async function deliver(): Promise<void> {
+    async function deliver(hasPlace = placeInCart()): Promise<void> {
       try {
-        await deliverTicket(ticket, sent)
+        await deliverTicket(ticket, sent, hasPlace)
       } catch (error) {
         // The end of a login closes the question.
         const isForgotten =
           rootState.isLoggedIn &&
           (await mayGiveUp({ title: tableTitle(order), text: `${messageOf(error)}. ${sent.lost}` }))
-        if (!rootState.isLoggedIn) afterLogin(() => void salesDataSvc.inTurn(deliver))
-        else if (isForgotten) await emptyCart().catch(scope.handleError)
+        if (!rootState.isLoggedIn) afterLogin(() => void salesDataSvc.inTurn(() => deliver()))
+        else if (isForgotten) await emptyCart(use).catch(scope.handleError)
         else await returnTo(use)
       }
     }
     noteTicket(ticket, sent)
-    void salesDataSvc.inTurn(deliver)
+    const hasPlace = placeInCart()
+    void salesDataSvc.inTurn(() => deliver(hasPlace))
     setCartUse()
     scope.clearDeliveryTxnData()
     scope.serverSalesDataClone.underWay = []

@@ -3,7 +3,9 @@ import { isUnanswered } from '@/api/http'
 import { customersServerApis } from '@/api/customersServerApis'
 import { inBackground } from '@/api/inBackground'
 import { takeOrderServerApis, type KotRequest } from '@/api/takeOrderServerApis'
+import { popupButtons, showPopup } from '@/frame/dialogs/popups'
 import { rootState } from '@/state/rootState'
+import { tableTitle } from '@/sales/givenUp'
 import { salesDataSvc } from '@/sales/salesDataSvc'
 import type { CartUse } from '@/sales/cartUse'
 
@@ -44,7 +46,11 @@ export function noteTicket({ request_id }: KotRequest, sent: SentTicket): void {
  * Sends a ticket until the server answers: a waiter walks out of reach with the order already in his head. The same
  * request does not reach the kitchen twice.
  */
-export async function deliverTicket(ticket: KotRequest, sent: SentTicket): Promise<void> {
+export async function deliverTicket(
+  ticket: KotRequest,
+  sent: SentTicket,
+  hasPlace: () => Promise<boolean>,
+): Promise<void> {
   // It ends with the login: the next employee's cart is another one.
   const { inTurn } = salesDataSvc
   const { customer_id } = sent.use.order
@@ -52,6 +58,9 @@ export async function deliverTicket(ticket: KotRequest, sent: SentTicket): Promi
   try {
     for (;;) {
       try {
+        // Without one its dishes did not get into the cart.
+        if (!(await hasPlace()))
+          return void showPopup({ title: tableTitle(sent.use.order), text: sent.lost }, popupButtons.ok)
         return void (await inBackground(async () => {
           // A cart that was emptied has forgotten whose it is.
           if (customer_id) await customersServerApis.addCustomer2OrdersApi({ customer_id })
