@@ -48,7 +48,7 @@ interface Left {
   isDue?: boolean
 }
 
-/** In the order in which it was left. A new list begins where people were led back. */
+/** In the order in which it was left. With a new list, nothing is sent any more that was chosen before. */
 const behind = reactive({ left: [] as Left[] })
 
 export function saleOrError(reply: SaleReply): SaleState {
@@ -182,14 +182,15 @@ export async function useCartFor(next: CartUse, load?: () => Promise<SaleReply>)
       setCartUse('order' in last ? { is: 'ticket', order: last.order } : undefined)
       salesDataSvc.openWith()
       // The server may load it although no answer comes, or nobody waits for it any more.
-      behind.left.unshift({ use: next, isDue: true, isFull: true })
+      behind.left = [{ use: next, isDue: true, isFull: true }]
     }
     const sale = saleOrError(await load())
     if (!isHere()) {
       await makeRoom()
       return false
     }
-    if (!isOpen) behind.left.shift()
+    // What was tapped meanwhile was meant for the last one.
+    if (!isOpen) behind.left = []
     const opened = isOpen ? present.opened : isLostWith(next) ? structuredClone(sale) : undefined
     setCartUse({ ...next, opened })
     salesDataSvc.openWith(sale)
