@@ -362,3 +362,13 @@ it('asks before a sent ticket takes the place of new dishes of its order', async
   expect(await answer('Go Back')).toContain('1 Dal tadka')
   expect(await goods()).toEqual(['Dal tadka'])
 })
+
+it('begins the next sale with what is tapped while an order is on its way', async () => {
+  await uses.order()
+  setCartUse({ is: 'order', kind: 'counterOrder', customer_id: customer(0) })
+  await answered()
+  scope.sendOrder4PaymentcounterOrder()
+  expect(await scope.addItem2Cart(itemDataSvc.getItemByItemId(dish('Dal tadka'))!)).toBe(true)
+  await answered()
+  expect(await goods()).toEqual(['Dal tadka'])
+})

@@ -7,7 +7,7 @@ import type { StateName } from '@/frame/navigation/navigationStates'
 import { money, roundOff } from '@/sharedRules/roundOff'
 import { rootState } from '@/state/rootState'
 import { salesDataSvc, type CurrentSale } from './salesDataSvc'
-import { cartUse, setCartUse } from './cartUse'
+import { cartUse, isAtTable, setCartUse } from './cartUse'
 import { askToGiveUp, titleOf } from './givenUp'
 import { placeInCart } from './openCart'
 import { listOf } from './orderKinds'
@@ -127,7 +127,9 @@ export function currentSale(scope: SaleScreen): CurrentSaleMembers {
         scope.handlePayableAmt()
         return
       }
-      if (reply) mirror(reply)
+      // The till shows nothing of a table's cart, nor what was answered too late.
+      const isOwn = scope.serverSalesDataClone !== salesDataSvc.getAllSaleData() || !isAtTable(cartUse())
+      if (reply && isOwn) mirror(reply)
     },
 
     getCartTotalQuantityAndAmount() {

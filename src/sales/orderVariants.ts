@@ -168,10 +168,14 @@ export function orderVariants(scope: SaleScreen): OrderVariants {
       const { customer_id_4counterOrder: customer_id = '' } = rootState
       const go = goFromHere()
       keep(
-        () => salesServerApis.saveOrder4PaymentcounterOrderApi({ customer_id }),
+        async () => {
+          const newSale = await salesServerApis.saveOrder4PaymentcounterOrderApi({ customer_id })
+          // In the same turn: what was tapped meanwhile stays.
+          if (typeof newSale !== 'string') await salesServerApis.cancelSalesApi().catch(() => {})
+          return newSale
+        },
         (newSale) => {
           scope.syncServerResult(newSale)
-          void scope.clearCartB4Enter()
           if (scope.finishing.goesOn()) return void go('app.counterOrder')
           scope.makeRoom()
           showPassingNotice('The order was sent for payment')
