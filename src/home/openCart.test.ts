@@ -372,3 +372,14 @@ it('begins the next sale with what is tapped while an order is on its way', asyn
   await answered()
   expect(await goods()).toEqual(['Dal tadka'])
 })
+
+it('sells over the counter after an edit that was given up on the way out', async () => {
+  await uses.storedSale()
+  await answered()
+  void scope.cancelSale()
+  await go('app.permitted_modules')
+  await vi.waitUntil(() => cartUse().is === 'counterSale')
+  await go('app.sales')
+  await answered()
+  expect([scope.editTitle, scope.sale.cart]).toEqual([undefined, []])
+})

@@ -89,7 +89,9 @@ export function currentSale(scope: SaleScreen): CurrentSaleMembers {
 
   function mirror(sale: CurrentSale): void {
     const keepTyped = keepAmount()
-    if (!sale.cart?.length && cartUse().is === 'orderBill') setCartUse()
+    const { is, isDone } = cartUse()
+    // Whoever comes back after the last sale begins the next one.
+    if ((isDone && !scope.isReceiptMode) || (!sale.cart?.length && is === 'orderBill')) setCartUse()
     scope.serverSalesDataClone.salesData = sale
     // An empty sale is another one, wherever the last one ended. A stored sale that is edited stays the same.
     if (!sale.cart?.length && !isEdit()) scope.forgetLastSale()
@@ -173,10 +175,14 @@ export function currentSale(scope: SaleScreen): CurrentSaleMembers {
       ),
 
     cancelSale() {
+      const use = cartUse()
       return scope.changeSale(
         () => salesServerApis.cancelSalesApi(),
         (newSale) => {
-          if (isEdit()) return scope.clearSalesTxnData()
+          if (use.is === 'storedSale') {
+            use.isDone = true
+            return scope.clearSalesTxnData()
+          }
           scope.syncServerResult(newSale)
           void backToItems()
         },
@@ -203,10 +209,12 @@ export function currentSale(scope: SaleScreen): CurrentSaleMembers {
     },
 
     makeRoom() {
-      scope.clearDeliveryTxnData()
-      scope.resetPrescription()
       // What somebody took the cart for meanwhile stays.
-      if (cartUse().isDone) setCartUse()
+      if (cartUse().isDone) {
+        scope.clearDeliveryTxnData()
+        setCartUse()
+      }
+      scope.resetPrescription()
       void backToItems()
     },
 

@@ -66,7 +66,8 @@ function standsInCartAlone(use: CartUse): string[] {
   const said = comment && comment !== use.opened?.comment ? [`the comment "${comment}"`] : []
   if (use.opened) {
     const money = use.is === 'storedSale' ? newPayments(sale, use.opened) : []
-    return sale.cart ? [...differencesTo(sale, use.opened), ...coming, ...said, ...money] : []
+    const changes = sale.cart ? differencesTo(sale, use.opened) : []
+    return [...changes, ...coming, ...said, ...money]
   }
   const goods = [...(sale.cart ?? []).map(named), ...coming]
   return goods.length ? [...goods, ...differencesTo({ ...sale, cart: [] }, {}), ...said] : []
