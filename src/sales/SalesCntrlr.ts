@@ -104,9 +104,11 @@ export function SalesCntrlr(screen: RootState): SalesScope {
 
 /** A customer or a day lasts over all screens of the till, and while something is picked elsewhere; later only with goods. */
 async function leave(): Promise<void> {
+  const use = cartUse()
   await nextTick()
   const { pick, itemRequest } = stateParams()
   if (moduleOf(rootState.currentState) === 'Sales' || itemRequest || pick) return
-  const { is } = cartUse()
-  if ((is === 'order' || is === 'booking') && !salesDataSvc.getAllSaleData().noOfItemsInCart) setCartUse()
+  const { noOfItemsInCart, underWay } = salesDataSvc.getAllSaleData()
+  const isBegun = noOfItemsInCart > 0 || underWay.length > 0
+  if ((use.is === 'order' || use.is === 'booking') && !isBegun && use === cartUse()) setCartUse()
 }
