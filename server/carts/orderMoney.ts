@@ -3,6 +3,7 @@ import { isDead } from '@/documents/appointment'
 import { fullName, type Customer } from '@/documents/person'
 import type { Table } from '@/documents/table'
 import { saleOnCredit, type Payment } from '@/documents/trade'
+import { isOnCredit } from '@/sharedRules/debts'
 import type { Shop } from '../data'
 import { Refusal } from '../failures'
 import type { OpenSale, SuspendedSale } from './openSale'
@@ -14,11 +15,9 @@ interface OrderMoney {
   debtor?: string
 }
 
-const isOnCredit = (payments: Payment[]) => payments.some(({ payment_type }) => payment_type === saleOnCredit)
-
 const moneyOf = ({ payments, customer_id }: Pick<OpenSale, 'payments' | 'customer_id'>): OrderMoney => ({
   payments,
-  debtor: isOnCredit(payments) ? customer_id : undefined,
+  debtor: isOnCredit(payments, saleOnCredit) ? customer_id : undefined,
 })
 
 interface Till {

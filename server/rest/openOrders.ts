@@ -34,9 +34,9 @@ const keep =
   async (request) => {
     const { shop, session, params } = request
     const customer_id = await buyerNamed(shop, (params as { customer_id?: string }).customer_id)
-    const { customer_id: owner, payments, ...rest } = currentSale(request)
-    checkOwner(owner, customer_id, payments)
-    const sale = { ...rest, payments, customer_id }
+    const open = currentSale(request)
+    checkOwner(open.customer_id, customer_id, open.payments)
+    const sale = { ...open, customer_id }
     const order = await keepOrder(shop, sale, kind)
     const terms = await termsOf(request, sale)
     session.sale = undefined

@@ -27,6 +27,18 @@ export function oneAtATime() {
 }
 
 /**
+ * For requests of which each takes the place of the one before. Taken with a request, it tells afterwards whether that
+ * still is the last one.
+ */
+export function lastOnly(): () => () => boolean {
+  let last = 0
+  return () => {
+    const turn = ++last
+    return () => turn === last
+  }
+}
+
+/**
  * Sends the changes of something that the server holds one after the other, so that two quick scans are never mixed, nor a
  * newer state replaced by a late reply: all screens that show it share the queue. A reply that is a plain text says why the
  * server refused. Resolves with false when nothing was changed, or it was no longer wanted when its turn came.

@@ -5,6 +5,7 @@ import { showPopup } from '@/frame/dialogs/popups'
 import { stillInFront } from '@/frame/dialogs/modals'
 import { screenDialog } from '@/frame/dialogs/screenDialog'
 import { showingErrors } from '@/frame/dialogs/showingErrors'
+import { lastOnly } from '@/frame/inTurn'
 import { customerDataSvc } from '@/people/customerDataSvc'
 import { supplierDataSvc } from '@/people/supplierDataSvc'
 import type { RootState } from '@/state/rootState'
@@ -14,7 +15,7 @@ import { install } from '@/state/scope'
 export function installHeaderEdits<S extends RootState & CommonToolkit>(screen: S) {
   const orError = showingErrors(() => scope)
   /** The last one asked for: its form must not become another's while somebody types there. */
-  let asked = 0
+  const asked = lastOnly()
   const mayDelete = (id: unknown) =>
     showPopup({ title: 'Delete', text: `Delete ${id}? It is gone for good.` })
 
@@ -30,9 +31,9 @@ export function installHeaderEdits<S extends RootState & CommonToolkit>(screen: 
     },
 
     openSalesEdit: orError(async (saleid: SaleId) => {
-      const turn = ++asked
+      const isLast = asked()
       const { data } = await salesServerApis.getSaleEditApi({ saleid })
-      if (turn !== asked) return
+      if (!isLast()) return
       Object.assign(scope, { employees: data.employees, salesInfo: data.my_info })
       await sale.open()
     }),
@@ -62,9 +63,9 @@ export function installHeaderEdits<S extends RootState & CommonToolkit>(screen: 
     }),
 
     openRecvEdit: orError(async (recv_id: number) => {
-      const turn = ++asked
+      const isLast = asked()
       const { data } = await reportsServerApis.getRecvEditApi({ recv_id })
-      if (turn !== asked) return
+      if (!isLast()) return
       Object.assign(scope, { employees: data.employees, recvInfo: data.my_info })
       await purchase.open()
     }),

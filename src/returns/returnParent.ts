@@ -1,3 +1,4 @@
+import { lastOnly } from '@/frame/inTurn'
 import { configuredSeries } from './invoiceSeries'
 import type { InvoiceSeries, RecentBill, ReturnParent } from './returnKinds'
 import type { ReturnScreen } from './returnScreen'
@@ -33,7 +34,7 @@ const numberIn = (id: string) => Number(/\d+(?=\D*$)/.exec(id)?.[0])
 
 export function returnParent(scope: ReturnScreen): ParentMembers {
   const { current, all } = configuredSeries()
-  let lastSearch = 0
+  const searched = lastOnly()
 
   async function find(id: string): Promise<ReturnParent | undefined> {
     try {
@@ -67,9 +68,9 @@ export function returnParent(scope: ReturnScreen): ParentMembers {
 
     async getSaleDataByIdFunc(id) {
       if (!id.trim() || !(await scope.clearCartPopup())) return
-      const search = ++lastSearch
+      const isLast = searched()
       const parent = await find(id)
-      if (search !== lastSearch) return
+      if (!isLast()) return
       const { returnObj } = scope
       returnObj.resetData()
       scope.salesIdNotFound = parent ? '' : `${scope.returnKind.word} id ${id.trim()} doesn't exist. `

@@ -12,7 +12,7 @@ import { cartUse, isAtTable, setCartUse } from './cartUse'
 import { useCartFor } from './openCart'
 import type { SaleScreen } from './saleScreen'
 import { salesControllerCommonSvc } from './salesControllerCommonSvc'
-import { salesDataSvc } from './salesDataSvc'
+import { hasGoods, salesDataSvc } from './salesDataSvc'
 import { tillCheckout, type TillCheckout } from './tillCheckout'
 
 /** One step back on the way from the goods to the checkout. */
@@ -108,7 +108,6 @@ async function leave(): Promise<void> {
   await nextTick()
   const { pick, itemRequest } = stateParams()
   if (moduleOf(rootState.currentState) === 'Sales' || itemRequest || pick) return
-  const { noOfItemsInCart, underWay } = salesDataSvc.getAllSaleData()
-  const isBegun = noOfItemsInCart > 0 || underWay.length > 0
+  const isBegun = hasGoods(salesDataSvc.getAllSaleData())
   if ((use.is === 'order' || use.is === 'booking') && !isBegun && use === cartUse()) setCartUse()
 }

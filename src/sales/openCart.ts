@@ -15,7 +15,7 @@ import { cartUse, isAtTable, setCartUse, type CartUse, type StoredSale } from '.
 import { goneWithLogin, listed, titleOf, unfinishedOrderOf, whatIsLost } from './givenUp'
 import { linesUnderWay } from './goodsUnderWay'
 import { lostCheckoutOf } from './lostCheckout'
-import { salesDataSvc } from './salesDataSvc'
+import { hasGoods, salesDataSvc } from './salesDataSvc'
 
 const giveUpOrNot: PopupButton[] = [
   { text: 'Give It Up', answer: true },
@@ -137,8 +137,7 @@ const typedComment = () => salesDataSvc.custTempInfoObj.tmpInvoiceCustomerDetail
 
 /** What is chosen for the next use waits until the cart is free. */
 function leave(use: CartUse): void {
-  const { noOfItemsInCart, underWay } = salesDataSvc.mirrorOf(use)
-  const last: Left = { use, comment: typedComment(), isFull: !!noOfItemsInCart || !!underWay.length }
+  const last: Left = { use, comment: typedComment(), isFull: hasGoods(salesDataSvc.mirrorOf(use)) }
   behind.left.push(last)
   salesDataSvc.openWith()
   const makeRoomInTurn = () => {

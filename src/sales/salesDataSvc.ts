@@ -33,6 +33,13 @@ export interface ServerSalesDataClone {
   payment_summary?: unknown
 }
 
+/** What was tapped counts before the server has answered to it. */
+export const hasGoods = ({
+  noOfItemsInCart,
+  underWay,
+}: Pick<ServerSalesDataClone, 'noOfItemsInCart' | 'underWay'>): boolean =>
+  noOfItemsInCart > 0 || underWay.length > 0
+
 const emptyCart = (): ServerSalesDataClone => ({
   salesData: {},
   noOfItemsInCart: 0,

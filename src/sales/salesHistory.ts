@@ -6,6 +6,7 @@ import {
   type Takings,
   type TakingsRow,
 } from '@/api/salesServerApis'
+import { lastOnly } from '@/frame/inTurn'
 import { go } from '@/frame/navigation/navigation'
 import { stillInFront } from '@/frame/dialogs/modals'
 import { screenDialog } from '@/frame/dialogs/screenDialog'
@@ -54,7 +55,7 @@ export function salesHistory(scope: SaleScreen): SalesHistory {
 
   const orError = showingErrors(() => scope)
   /** The last one asked for is shown: its form must not become another's while somebody types there. */
-  let asked = 0
+  const asked = lastOnly()
 
   const changeStored = async (change: () => Promise<{ message: string }>) => {
     const isInFront = stillInFront()
@@ -94,9 +95,9 @@ export function salesHistory(scope: SaleScreen): SalesHistory {
     printShow: orError((saleid) => salesServerApis.printReceiptApi({ saleid })),
 
     openSalesEdit: orError(async (saleid) => {
-      const turn = ++asked
+      const isLast = asked()
       const { data } = await salesServerApis.getSaleEditApi({ saleid })
-      if (turn !== asked) return
+      if (!isLast()) return
       scope.employees = data.employees
       scope.salesInfo = data.my_info
       await edit.open()

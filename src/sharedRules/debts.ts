@@ -2,7 +2,7 @@ import type { Person } from '@/documents/person'
 import type { Payment } from '@/documents/trade'
 
 export const isOnCredit = (payments: readonly Payment[] = [], creditType: string): boolean =>
-  payments.some(({ payment_type, payment_amount }) => payment_type === creditType && payment_amount)
+  payments.some(({ payment_type }) => payment_type === creditType)
 
 /** Nobody else owes what somebody has taken on credit: that payment is cancelled first. */
 export const mayBecomeOthers = (

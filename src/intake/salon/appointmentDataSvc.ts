@@ -4,6 +4,7 @@ import { saloonServerApis, type SalonResource } from '@/api/saloonServerApis'
 import { applyChange, createLiveCollection, emptyCollection } from '@/databases/liveCollection'
 import { pouchChangesEventHelper } from '@/databases/pouchChangesEventHelper'
 import type { SavedAppointment } from '@/documents/appointment'
+import { lastOnly } from '@/frame/inTurn'
 import { loggerSvc } from '@/logging/loggerSvc'
 
 const resources = createLiveCollection<SalonResource>()
@@ -13,7 +14,7 @@ const appointments = shallowRef<SavedAppointment[]>()
 
 const quietTime = 300
 let timer: ReturnType<typeof setTimeout> | undefined
-let asked = 0
+const asked = lastOnly()
 
 /** The salon's chairs, and what is booked on them. */
 export const appointmentDataSvc = {
@@ -23,10 +24,10 @@ export const appointmentDataSvc = {
 
   /** A failure leaves what was known. */
   async loadAppointments(): Promise<void> {
-    const turn = ++asked
+    const isLast = asked()
     try {
       const rows = await inBackground(() => saloonServerApis.getAllAppointments())
-      if (turn === asked) appointments.value = rows.map(({ value }) => value)
+      if (isLast()) appointments.value = rows.map(({ value }) => value)
     } catch (error) {
       loggerSvc.error(error)
     }

@@ -3,6 +3,7 @@ import { computed, reactive, shallowRef, watch } from 'vue'
 import { kassaroPouchSvc } from '@/connection/kassaroPouchSvc'
 import { pouchQuerySvc } from '@/databases/pouchQuerySvc'
 import type { Sale } from '@/documents/trade'
+import { lastOnly } from '@/frame/inTurn'
 import { employeeName } from '@/people/employeeDataSvc'
 import { salesReturnsHelperSvc } from '@/returns/salesReturnsHelperSvc'
 import { appointmentDataSvc } from './appointmentDataSvc'
@@ -69,14 +70,14 @@ export function shownEvents(page: CalendarPage, handleError: (error: unknown) =>
   /** Their sums are told: the days that a month borrows from others do not count. */
   const isOnPage = ({ start }: EventData) => dayjs(start).isSame(page.date, page.view)
 
-  let asked = 0
+  const asked = lastOnly()
   async function loadCompleted(): Promise<void> {
-    const turn = ++asked
+    const isLast = asked()
     completed.value = []
     if (filter.kind !== 'completed') return
     try {
       const sales = await getAllCompletedAppointments(page)
-      if (turn === asked) completed.value = sales.flatMap(eventsOfCompleted).filter(isOnPage)
+      if (isLast()) completed.value = sales.flatMap(eventsOfCompleted).filter(isOnPage)
     } catch (error) {
       handleError(error)
     }

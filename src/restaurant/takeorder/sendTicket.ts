@@ -5,7 +5,7 @@ import { messageOf } from '@/frame/writing/errorMessage'
 import { go } from '@/frame/navigation/navigation'
 import { showingErrors } from '@/frame/dialogs/showingErrors'
 import { showPopup } from '@/frame/dialogs/popups'
-import { salesDataSvc } from '@/sales/salesDataSvc'
+import { hasGoods, salesDataSvc } from '@/sales/salesDataSvc'
 import { cartUse, setCartUse } from '@/sales/cartUse'
 import { tableTitle, whatIsLost } from '@/sales/givenUp'
 import { emptyCart, mayGiveUp, placeInCart, returnTo, useCartFor } from '@/sales/openCart'
@@ -96,8 +96,7 @@ export function sendTicket(scope: TakeOrderScreen): SendTicket {
     sendKOT() {
       const order = currentOrder()
       const leadsBack = !!order.currentTableOrder.reservation_id && order.goBacktoreservationmain
-      const { noOfItemsInCart, underWay } = scope.serverSalesDataClone
-      if (noOfItemsInCart || underWay.length)
+      if (hasGoods(scope.serverSalesDataClone))
         send({ guests: servedOrder().guests || 1, isNewOrder: !!order.newOrder4table })
       void go(leadsBack ? 'app.reservationsMain' : 'app.restaurant')
     },

@@ -5,7 +5,7 @@ import type { StateName } from '@/frame/navigation/navigationStates'
 import { cartUse } from '@/sales/cartUse'
 import type { CartUse, CurrentOrder, Opening, ServedOrder } from '@/sales/cartUse'
 import { mayGiveUp, mayLeaveCart, useCartFor } from '@/sales/openCart'
-import { salesDataSvc } from '@/sales/salesDataSvc'
+import { hasGoods, salesDataSvc } from '@/sales/salesDataSvc'
 import { rootState } from '@/state/rootState'
 import { restaurantDataSvc } from '../tables/restaurantDataSvc'
 import { tablesWithTicketUnderWay } from './ticketDelivery'
@@ -59,8 +59,8 @@ export async function mayLogOut(): Promise<boolean> {
 /** Dishes that are chosen for an order that is over belong to the next one of the table. Without any, so do the guests. */
 function beginAnew(): void {
   const { guests, reservation_id, order_desc } = served.value.currentTableOrder
-  const { noOfItemsInCart, underWay } = salesDataSvc.getTableCart()
-  const currentTableOrder = noOfItemsInCart || underWay.length ? { guests, reservation_id, order_desc } : {}
+  const areSame = hasGoods(salesDataSvc.getTableCart())
+  const currentTableOrder = areSame ? { guests, reservation_id, order_desc } : {}
   Object.assign(served.value, { currentTableOrder, newOrder4table: true, processOrder: false })
 }
 
