@@ -16,7 +16,7 @@ import { startAppointmentDataSvc } from './intake/salon/appointmentDataSvc'
 import { startLineWatch } from './api/lineWatch'
 import { startLoginServerApis } from './api/loginServerApis'
 import { startLostCheckouts } from './sales/lostCheckout'
-import { startOpenCart } from './sales/openCart'
+import { startOpenCart } from './sales/rememberedCart'
 import { startSalesDataSvc } from './sales/salesDataSvc'
 import { startCounterOrderDataSvc } from './intake/counterOrders/counterOrderDataSvc'
 import { startHomeDeliveryDataSvc } from './intake/deliveries/homeDeliveryDataSvc'
@@ -29,7 +29,6 @@ import { startCustomerDataSvc } from './people/customerDataSvc'
 import { startEmployeeDataSvc } from './people/employeeDataSvc'
 import { startSupplierDataSvc } from './people/supplierDataSvc'
 import { startReservationDSvc } from './restaurant/reservations/reservationDSvc'
-import { startLostTickets } from './restaurant/takeorder/lostTickets'
 import { startServedOrder } from './restaurant/takeorder/servedOrder'
 import { startRestaurantDataSvc } from './restaurant/tables/restaurantDataSvc'
 import { startRememberedEdit } from './purchasing/rememberedEdit'
@@ -65,7 +64,6 @@ export function startServices(): void {
   startRestaurantDataSvc()
   startReservationDSvc()
   startServedOrder()
-  startLostTickets()
   startExpensesDataSvc()
   startCounterOrderDataSvc()
   startHomeDeliveryDataSvc()

@@ -136,7 +136,7 @@ const plain = restClient('text', {
   cancelSalesApi: endpoint<void, SaleReply>('POST', 'sales/cancel_saleRestApi', { once: 'cart' }),
   addPaymentApi: endpoint<PaymentParams, SaleReply>('POST', 'sales/add_paymentRestApi', { once: 'cart' }),
   /** With what was typed for the checkout. */
-  suspendSalesApi: endpoint<{ comment: string } | void, SaleReply>('PUT', 'sales/suspendSaleRestApi', {
+  suspendSalesApi: endpoint<{ comment?: string } | void, SaleReply>('PUT', 'sales/suspendSaleRestApi', {
     once: 'cart',
     isInsisted: true,
   }),

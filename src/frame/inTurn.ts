@@ -51,10 +51,10 @@ export function changesInTurn<State extends object>(
   async function send(
     request: () => Promise<State | string>,
     take: (state: State) => unknown,
-    isWanted?: () => Promise<boolean>,
+    isWanted?: () => boolean,
   ) {
     try {
-      if (isWanted && !(await isWanted())) return false
+      if (isWanted && !isWanted()) return false
       const reply = await request()
       if (typeof reply === 'string') refuse(reply)
       else take(reply)

@@ -13,7 +13,7 @@ import { loginServerApis, type LoginData } from '@/api/loginServerApis'
 import { createModal } from '@/frame/dialogs/modals'
 import { go, showLogin, showServers } from '@/frame/navigation/navigation'
 import { mayOpen } from '@/frame/navigation/screenRights'
-import { mayLogOut } from '@/restaurant/takeorder/servedOrder'
+import { mayLogOut } from '@/sales/openCart'
 
 declare module '@/state/rootState' {
   interface RootState {

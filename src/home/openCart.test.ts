@@ -1,6 +1,7 @@
 import { effectScope, nextTick, type EffectScope } from 'vue'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { homeDeliveryServerApis } from '@/api/homeDeliveryServerApis'
+import { loginServerApis } from '@/api/loginServerApis'
 import { restaurantServerApis } from '@/api/restaurantServerApis'
 import { salesServerApis, type SaleId, type SaleReply } from '@/api/salesServerApis'
 import { openPopups } from '@/frame/dialogs/popups'
@@ -10,12 +11,13 @@ import { moduleOf } from '@/frame/navigation/screenGroups'
 import { fillOrder } from '@/intake/fillOrder'
 import { itemDataSvc, startItemDataSvc } from '@/items/itemDataSvc'
 import { customerDataSvc, startCustomerDataSvc } from '@/people/customerDataSvc'
-import { mayLogOut, serveTable, startServedOrder } from '@/restaurant/takeorder/servedOrder'
+import { serveTable, startServedOrder } from '@/restaurant/takeorder/servedOrder'
 import { TakeOrderCntrlr } from '@/restaurant/takeorder/TakeOrderCntrlr'
 import type { TakeOrderScreen } from '@/restaurant/takeorder/takeOrderScreen'
 import { restaurantDataSvc, startRestaurantDataSvc } from '@/restaurant/tables/restaurantDataSvc'
 import { cartUse, setCartUse } from '@/sales/cartUse'
-import { correctSale, startOpenCart, useCartFor } from '@/sales/openCart'
+import { correctSale, mayLogOut, useCartFor } from '@/sales/openCart'
+import { startOpenCart } from '@/sales/rememberedCart'
 import type { SaleScreen } from '@/sales/saleScreen'
 import { SalesCntrlr } from '@/sales/SalesCntrlr'
 import { salesDataSvc, startSalesDataSvc } from '@/sales/salesDataSvc'
@@ -291,7 +293,10 @@ it.each<[Use, string?, RegExp?]>([
 })
 
 /** The server does it at once, but people wait for the answer until they do something else. */
-function slowly(name: 'suspendSalesApi' | 'unSuspendSalesApi', meanwhile: () => Promise<unknown>): void {
+function slowly(
+  name: 'getSalesApi' | 'suspendSalesApi' | 'unSuspendSalesApi',
+  meanwhile: () => Promise<unknown>,
+): void {
   const ask = salesServerApis[name] as (sent: unknown) => Promise<SaleReply>
   vi.spyOn(salesServerApis, name).mockImplementationOnce(async (sent: unknown) => {
     const reply = await ask(sent)
@@ -321,33 +326,47 @@ it('serves a table that was opened while a bill was awaited', async () => {
   expect([cartUse().is, await goods(), await waiting()]).toEqual(['ticket', [], ['Upma']])
 })
 
-it('puts a sale aside as soon as the server answers, however many tables were opened by then', async () => {
-  const openings = [await freeTable(), await freeTable()]
+it('leaves a sale on the till for whoever goes back before it is put aside', async () => {
   await uses.counterSale()
-  vi.spyOn(salesServerApis, 'getSalesApi').mockRejectedValueOnce(unanswered).mockRejectedValueOnce(unanswered)
-  for (const opening of openings) await serveTable(opening)
   await answered()
+  slowly('getSalesApi', () => go('app.permitted_modules'))
+  expect(await useCartFor({ is: 'booking', day: Date.now() })).toBe(false)
+  expect([cartUse().is, await goods(), await waiting()]).toEqual(['counterSale', ['Upma'], []])
+})
+
+it('leaves everything open while the server does not answer, and says so', async () => {
+  const opening = await freeTable()
+  await uses.counterSale()
   await answered()
+  vi.spyOn(salesServerApis, 'getSalesApi').mockRejectedValueOnce(unanswered)
+  void serveTable(opening)
+  expect(await answer('OK')).toMatch(
+    /^The shop server does not answer. The last sale is not finished: 1 Upma/,
+  )
+  expect([cartUse().is, await goods()]).toEqual(['counterSale', ['Upma']])
+  await serveTable(opening)
   expect([cartUse().is, await goods(), await waiting()]).toEqual(['ticket', [], ['Upma']])
 })
 
-it('puts nothing that was chosen since then into a sale that cannot wait', async () => {
-  const [first, second] = [await freeTable(), await freeTable()]
+it('goes on with a sale that cannot wait, and with what was tapped meanwhile', async () => {
+  const opening = await freeTable()
   await uses.counterSale()
-  let refuse: (reason: string) => void
-  const refusal = new Promise<never>((_, reject) => (refuse = reject))
-  vi.spyOn(salesServerApis, 'suspendSalesApi').mockReturnValueOnce(refusal)
-  const isServed = () => vi.waitUntil(() => rootState.currentState === 'app.takeOrder')
-  void serveTable(first)
-  await isServed()
-  const isAdded = scope.addItem2Cart(itemDataSvc.getItemByItemId(dish('Dal tadka'))!)
-  void serveTable(second)
-  expect(await answer('Give It Up')).toContain('1 Dal tadka')
-  refuse!('Not now')
-  expect(await answer('OK')).toBe('Not now')
-  expect(await isAdded).toBe(false)
   await answered()
-  expect([cartUse().is, await goods()]).toEqual(['counterSale', ['Upma']])
+  vi.spyOn(salesServerApis, 'suspendSalesApi').mockRejectedValueOnce('Not now')
+  void serveTable(opening)
+  const isAdded = scope.addItem2Cart(itemDataSvc.getItemByItemId(dish('Dal tadka'))!)
+  expect(await answer('OK')).toMatch(/^Not now. The last sale is not finished: 1 Upma/)
+  expect(await isAdded).toBe(true)
+  expect([cartUse().is, await goods()]).toEqual(['counterSale', ['Upma', 'Dal tadka']])
+})
+
+it('puts nothing into the next cart that was tapped for the last one', async () => {
+  const opening = await freeTable()
+  await uses.counterSale()
+  void serveTable(opening)
+  expect(await scope.addItem2Cart(itemDataSvc.getItemByItemId(dish('Dal tadka'))!)).toBe(false)
+  await answered()
+  expect([cartUse().is, await goods(), await waiting()]).toEqual(['ticket', [], ['Upma']])
 })
 
 it('asks before a sent ticket takes the place of new dishes of its order', async () => {
@@ -382,4 +401,31 @@ it('sells over the counter after an edit that was given up on the way out', asyn
   await go('app.sales')
   await answered()
   expect([scope.editTitle, scope.sale.cart]).toEqual([undefined, []])
+})
+
+it('tells of a sale that could not be put aside when the server was restarted', async () => {
+  await uses.counterSale()
+  await answered()
+  const opening = await freeTable()
+  vi.spyOn(globalThis, 'fetch').mockRejectedValueOnce(new TypeError('gone'))
+  void serveTable(opening)
+  await answer('OK')
+  await loginServerApis.logOutApi()
+  await logIn()
+  expect(await answer('OK')).toMatch(/^The last sale is not finished: 1 Upma/)
+})
+
+it('keeps whose order it is when that is suspended by hand, and sells what follows to nobody else', async () => {
+  await uses.order()
+  await answered()
+  scope.suspendSale()
+  await vi.waitUntil(() => cartUse().is === 'counterSale')
+  const [waits] = await salesServerApis.allSuspendedSalesApi()
+  expect(waits).toMatchObject({ customer_id: customer(0), goods: ['Upma'] })
+})
+
+it('does not go on at the till with an order that was only looked at', async () => {
+  await openBill(await order())
+  await changeState('iTakeAway')
+  expect([cartUse().is, await goods()]).toEqual(['counterSale', []])
 })

@@ -1,11 +1,10 @@
 import type { SaleId } from '@/api/salesServerApis'
 import type { SaleState } from '@/documents/openSale'
 import type { CommonToolkit } from '@/frame/commonToolkit'
-import { goFromHere } from '@/frame/navigation/navigation'
+import { go } from '@/frame/navigation/navigation'
 import type { StateName } from '@/frame/navigation/navigationStates'
 import type { Template } from '@/frame/navigation/screen'
 import { showPopup } from '@/frame/dialogs/popups'
-import { showingErrors } from '@/frame/dialogs/showingErrors'
 import { screenDialog } from '@/frame/dialogs/screenDialog'
 import type { OrderKind } from '@/sales/cartUse'
 import { askToDeleteSale } from '@/sales/givenUp'
@@ -34,18 +33,16 @@ export function installOrderBills<S extends RootState & CommonToolkit>(
 ) {
   const dialog = screenDialog(invoice, screen)
 
-  const orError = showingErrors(() => screen)
   const open = (sale_id: SaleId) =>
     useCartFor({ is: 'orderBill', kind, sale_id }, async () => (await load({ sale_id })).data ?? '')
 
   return install(screen, {
     serverSalesDataClone: salesDataSvc.getAllSaleData(),
 
-    confirm2Bill: orError(async (sale_id: SaleId) => {
-      const go = goFromHere()
+    async confirm2Bill(sale_id: SaleId): Promise<void> {
       const isMeant = await showPopup({ title: 'confirm Bill', text: 'Bill these Items?' })
       if (isMeant && (await open(sale_id))) await go(till)
-    }),
+    },
 
     async confirmDeleteOrder(sale_id: SaleId): Promise<void> {
       if (
@@ -55,9 +52,9 @@ export function installOrderBills<S extends RootState & CommonToolkit>(
       await remove(sale_id).catch(screen.handleError)
     },
 
-    getRecipt4Delivery: orError(async (sale_id: SaleId) => {
+    async getRecipt4Delivery(sale_id: SaleId): Promise<void> {
       if (await open(sale_id)) await dialog.open()
-    }),
+    },
     closeInvoice: () => dialog.close(),
   })
 }

@@ -12,7 +12,8 @@ import { customerDataSvc, startCustomerDataSvc } from '@/people/customerDataSvc'
 import { printHelperSvc } from '@/printing/printHelperSvc'
 import { SalesCntrlr, type SalesScope } from '@/sales/SalesCntrlr'
 import { setCartUse } from '@/sales/cartUse'
-import { startOpenCart, useCartFor } from '@/sales/openCart'
+import { useCartFor } from '@/sales/openCart'
+import { startOpenCart } from '@/sales/rememberedCart'
 import { salesDataSvc, startSalesDataSvc } from '@/sales/salesDataSvc'
 import { startSettingsDataSvc } from '@/settings/settingsDataSvc'
 import { raise } from '@/state/events'
@@ -136,8 +137,9 @@ it('takes an order for whoever was chosen before the last sale was answered', as
     return quickSaleApi(sale)
   })
   void selling.quickPayConfirmed(selling.sale.total!)
-  await show('app.counterOrder', counterOrdersCntrlr).addThisCustomer2counterOrderOrderfunc(anu())
+  const filling = show('app.counterOrder', counterOrdersCntrlr).addThisCustomer2counterOrderOrderfunc(anu())
   deliver()
+  await filling
   await vi.waitUntil(() => selling.bReceiptOpen)
   expect(rootState).toMatchObject({ iscounterOrderOrder: true, customer_id_4counterOrder: '3' })
   selling.closeReceipt()

@@ -146,7 +146,7 @@ it('edits no bill while somebody goes on with the dishes of a table', async () =
   const { rows } = await run('salesDetReport')
   const order = { currentTableNo: 5, currentTableOrder: {} }
   setCartUse({ is: 'ticket', order })
-  salesDataSvc.getTableCart().underWay = [{ name: 'Upma', isLate: false }]
+  salesDataSvc.getAllSaleData().underWay = [{ name: 'Upma', isLate: false }]
   const editing = screen.editTransaction(rows[0] as TransactionRow)
   await vi.waitUntil(() => openPopups.length)
   expect(openPopups[0]!.text).toContain('1 Upma')

@@ -41,8 +41,6 @@ export interface CurrentOrder extends Opening {
 interface AnyUse {
   /** The sale as it was loaded from where it is kept: only what was changed since stands in the cart alone. */
   opened?: SaleState
-  /** It is stored, or sent: what the cart still shows is about to go. */
-  isDone?: boolean
 }
 
 /** What the server's open cart is for. The server keeps one for each login, which all that sells shares. */
@@ -57,9 +55,14 @@ export type CartUse = AnyUse &
     | { is: 'orderBill'; kind: OrderKind | 'appointment'; sale_id: SaleId; day?: number }
     /** Of an appointment, first of all on this day. */
     | { is: 'booking'; day: number }
-    /** Dishes for the kitchen; `edited` is the ticket that it has of them already. */
-    | { is: 'ticket'; order: CurrentOrder; edited?: Pick<Kot, 'sale_id' | 'sale_time'> }
+    /**
+     * Dishes for the kitchen; `edited` is the ticket that it has of them already, `sent` the request with which they are on
+     * their way there.
+     */
+    | { is: 'ticket'; order: CurrentOrder; edited?: Pick<Kot, 'sale_id' | 'sale_time'>; sent?: string }
     | { is: 'tableBill'; order: CurrentOrder }
+    /** Nothing yet: the last sale is stored, but people still look at it. */
+    | { is: 'finished'; last: CartUse }
   )
 
 const open = reactive({ use: { is: 'counterSale' } as CartUse })
@@ -71,10 +74,18 @@ export function setCartUse(use: CartUse = { is: 'counterSale' }): void {
   open.use = use
 }
 
+/** For whoever has the server's answer to what completes a sale, unless the login has ended meanwhile. */
+export function finishUse(last: CartUse): void {
+  if (open.use === last) setCartUse({ is: 'finished', last })
+}
+
 /** A new appointment is booked, first of all on this day, or a saved one changed: neither is paid now. */
 export const bookedDay = (): number | undefined => ('day' in open.use ? open.use.day : undefined)
 
 export const isAtTable = ({ is }: CartUse): boolean => is === 'ticket' || is === 'tableBill'
+
+/** Its dishes are on their way to the kitchen: nobody adds to them any more. */
+export const isSent = (use: CartUse): boolean => use.is === 'ticket' && !!use.sent
 
 const filled = (kind: OrderKind) => (open.use.is === 'order' && open.use.kind === kind ? open.use : undefined)
 const billed = (kind: OrderKind) =>

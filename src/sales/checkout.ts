@@ -12,7 +12,7 @@ import { whileUnanswered } from '@/frame/dialogs/whileUnanswered'
 import { moneyText } from '@/frame/writing/moneyText'
 import { isDayOver } from '@/frame/writing/shopDates'
 import { rootState } from '@/state/rootState'
-import { cartUse, type CartUse } from './cartUse'
+import { cartUse, finishUse, type CartUse } from './cartUse'
 import { lostCheckout, nothingToTell, storedAnyway, tellLater, onItsWay } from './lostCheckout'
 import { salesDataSvc, type CurrentSale } from './salesDataSvc'
 import type { SaleScreen } from './saleScreen'
@@ -89,7 +89,7 @@ export function checkout(scope: SaleScreen): Checkout {
     const sale = await salesServerApis.getSalesApi().catch(() => undefined)
     if (typeof sale !== 'object') return tellLater(lost)
     if (sale.cart?.length) return scope.syncServerResult(sale)
-    use.isDone = true
+    finishUse(use)
     const stored = await storedAnyway<SaleState>(lost)
     if (stored) {
       scope.isReceiptMode = true
@@ -159,7 +159,10 @@ export function checkout(scope: SaleScreen): Checkout {
           // Whoever left the screen and came back can ask for it twice.
           if (hadGoods && !scope.sale.cart?.length) return salesServerApis.getSalesApi()
           const reply = await scope.payIfOpen(request)
-          if (typeof reply === 'object') finished = reply
+          if (typeof reply === 'object') {
+            finished = reply
+            finishUse(use)
+          }
           return reply
         },
         (sale) => finished || scope.syncServerResult(sale),
@@ -169,7 +172,6 @@ export function checkout(scope: SaleScreen): Checkout {
       if (finished) {
         take(finished)
         scope.finishing.finish()
-        use.isDone = true
         nothingToTell()
       }
       if (isDone) return

@@ -7,9 +7,8 @@ import type { StateName } from '@/frame/navigation/navigationStates'
 import { money, roundOff } from '@/sharedRules/roundOff'
 import { rootState } from '@/state/rootState'
 import { salesDataSvc, type CurrentSale } from './salesDataSvc'
-import { cartUse, isAtTable, setCartUse } from './cartUse'
+import { cartUse, finishUse, setCartUse } from './cartUse'
 import { askToGiveUp, titleOf } from './givenUp'
-import { placeInCart } from './openCart'
 import { listOf } from './orderKinds'
 import { amountKeeper } from './typedAmount'
 import type { SaleScreen } from './saleScreen'
@@ -89,9 +88,10 @@ export function currentSale(scope: SaleScreen): CurrentSaleMembers {
 
   function mirror(sale: CurrentSale): void {
     const keepTyped = keepAmount()
-    const { is, isDone } = cartUse()
+    const { is } = cartUse()
     // Whoever comes back after the last sale begins the next one.
-    if ((isDone && !scope.isReceiptMode) || (!sale.cart?.length && is === 'orderBill')) setCartUse()
+    if ((is === 'finished' && !scope.isReceiptMode) || (!sale.cart?.length && is === 'orderBill'))
+      setCartUse()
     scope.serverSalesDataClone.salesData = sale
     // An empty sale is another one, wherever the last one ended. A stored sale that is edited stays the same.
     if (!sale.cart?.length && !isEdit()) scope.forgetLastSale()
@@ -120,7 +120,7 @@ export function currentSale(scope: SaleScreen): CurrentSaleMembers {
     EditTrue: false,
 
     changeSale(request, take = scope.syncServerResult) {
-      return change(request, take, placeInCart())
+      return change(request, take, salesDataSvc.sameCart())
     },
 
     syncServerResult(reply) {
@@ -129,9 +129,7 @@ export function currentSale(scope: SaleScreen): CurrentSaleMembers {
         scope.handlePayableAmt()
         return
       }
-      // The till shows nothing of a table's cart, nor what was answered too late.
-      const isOwn = scope.serverSalesDataClone !== salesDataSvc.getAllSaleData() || !isAtTable(cartUse())
-      if (reply && isOwn) mirror(reply)
+      if (reply) mirror(reply)
     },
 
     getCartTotalQuantityAndAmount() {
@@ -180,7 +178,7 @@ export function currentSale(scope: SaleScreen): CurrentSaleMembers {
         () => salesServerApis.cancelSalesApi(),
         (newSale) => {
           if (use.is === 'storedSale') {
-            use.isDone = true
+            finishUse(use)
             return scope.clearSalesTxnData()
           }
           scope.syncServerResult(newSale)
@@ -210,7 +208,7 @@ export function currentSale(scope: SaleScreen): CurrentSaleMembers {
 
     makeRoom() {
       // What somebody took the cart for meanwhile stays.
-      if (cartUse().isDone) {
+      if (cartUse().is === 'finished') {
         scope.clearDeliveryTxnData()
         setCartUse()
       }

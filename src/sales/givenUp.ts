@@ -6,7 +6,7 @@ import { showPopup } from '@/frame/dialogs/popups'
 import { figureText, moneyText } from '@/frame/writing/moneyText'
 import { customerDataSvc } from '@/people/customerDataSvc'
 import { isOnCredit } from '@/sharedRules/debts'
-import { cartUse, type CartUse, type Opening, type StoredSale } from './cartUse'
+import { cartUse, type CartUse, type StoredSale } from './cartUse'
 import { linesUnderWay } from './goodsUnderWay'
 import { salesDataSvc, type CurrentSale } from './salesDataSvc'
 
@@ -59,7 +59,7 @@ export const listed = (goods: readonly Goods[]): string => goods.map(named).join
 
 /** What the cart has, and nothing else: goods, discount, customer, kind of sale, prescription, comment. */
 function standsInCartAlone(use: CartUse): string[] {
-  const { salesData: sale, underWay } = salesDataSvc.mirrorOf(use)
+  const { salesData: sale, underWay } = salesDataSvc.getAllSaleData()
   // What was tapped counts before the server has answered to it.
   const coming = linesUnderWay(underWay).map(named)
   const { comment } = salesDataSvc.custTempInfoObj.tmpInvoiceCustomerDetails
@@ -82,14 +82,12 @@ const kindNames = { counterOrder: 'counter order', homeDelivery: 'home delivery'
 /** As people call a stored sale. */
 export const numberOf = ({ prefix = '', num, sale_id }: StoredSale): string => `${prefix}${num ?? sale_id}`
 
-export const tableTitle = ({ currentTableNo }: Opening): string => `Table No ${currentTableNo}`
-
 /** What people call that for which the cart is used. */
 export function titleOf(use: CartUse): string {
   switch (use.is) {
     case 'ticket':
     case 'tableBill':
-      return tableTitle(use.order)
+      return `Table No ${use.order.currentTableNo}`
     case 'storedSale':
       return `Edit ${numberOf(use.sale)}`
     case 'booking':
@@ -102,10 +100,8 @@ export function titleOf(use: CartUse): string {
 export const unfinishedOrderOf = ({ kind, customer_id }: Extract<CartUse, { is: 'order' }>): string =>
   `The ${kindNames[kind]} of ${customerDataSvc.getCustomerName(customer_id) ?? 'a customer'} is not finished`
 
-const notWithOrder = (what: string) => `This stands on the bill alone, not with the order: ${what}.`
-
 /** How each use says what would be lost with it. */
-function sentenceOf(use: CartUse, what: string): string {
+function sentenceOf(use: Exclude<CartUse, { is: 'finished' }>, what: string): string {
   switch (use.is) {
     case 'counterSale':
       return `The last sale is not finished: ${what}.`
@@ -117,7 +113,7 @@ function sentenceOf(use: CartUse, what: string): string {
       return `The appointment is not saved: ${what}.`
     case 'orderBill':
     case 'tableBill':
-      return notWithOrder(what)
+      return `This stands on the bill alone, not with the order: ${what}.`
     case 'ticket':
       // The kitchen cooks a ticket as it was: nobody should order all of it again.
       return use.edited
@@ -135,9 +131,10 @@ export function goneWithLogin({ is }: CartUse, employee = ''): string {
 }
 
 /** What would be lost with the cart; nothing when all of it stands elsewhere, too. */
-export function whatIsLost(use = cartUse()): string | undefined {
-  if (use.isDone) return undefined
-  const { salesData: sale } = salesDataSvc.mirrorOf(use)
+export function whatIsLost(): string | undefined {
+  const use = cartUse()
+  if (use.is === 'finished') return undefined
+  const { salesData: sale } = salesDataSvc.getAllSaleData()
   if (use.is === 'ticket' && use.edited && sale.cart?.length === 0)
     return 'The kitchen has not been told that the whole ticket is cancelled.'
   const what = standsInCartAlone(use)

@@ -27,6 +27,7 @@ const kinds: Record<OrderBill['kind'], Kind> = {
 
 /** Where the next one is found when this one is finished. */
 export function listOf(use: CartUse): StateName | undefined {
+  if (use.is === 'finished') return listOf(use.last)
   if (use.is === 'storedSale') return use.sale.report ?? 'app.saledetailedrep'
   return use.is === 'orderBill' ? kinds[use.kind].list : undefined
 }
@@ -41,7 +42,7 @@ export interface BilledOrder {
 
 export function orderOfBill(): BilledOrder | undefined {
   const use = cartUse()
-  if (use.is !== 'orderBill' || use.isDone) return undefined
+  if (use.is !== 'orderBill') return undefined
   const { sale_id, opened } = use
   const { load, openAgain } = kinds[use.kind]
   return {

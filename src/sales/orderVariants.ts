@@ -11,7 +11,7 @@ import { printHelperSvc } from '@/printing/printHelperSvc'
 import { rootState } from '@/state/rootState'
 import { install } from '@/state/scope'
 import { checkoutDetailsOf } from './checkout'
-import { cartUse, setCartUse, type CartUse } from './cartUse'
+import { cartUse, finishUse, setCartUse, type CartUse } from './cartUse'
 import { differencesTo, whatIsLost } from './givenUp'
 import { mayGiveUp, saleOrError } from './openCart'
 import { orderOfBill, type BilledOrder } from './orderKinds'
@@ -73,8 +73,7 @@ export function orderVariants(scope: SaleScreen): OrderVariants {
       scope.changeSale(
         () => whileUnanswered(orderUnderWay, request()),
         (sale) => {
-          use.isDone = true
-          scope.isReceiptMode = true
+          finishUse(use)
           take(sale)
           scope.forgetLastSale()
         },
@@ -104,7 +103,7 @@ export function orderVariants(scope: SaleScreen): OrderVariants {
     const now = await order?.load().catch(() => undefined)
     if (order && !now && rootState.isKassaroServerAvailable) {
       await salesServerApis.cancelSalesApi()
-      use.isDone = true
+      finishUse(use)
       scope.forgetLastSale()
       scope.clearSalesTxnData()
       throw closedElsewhere
@@ -126,6 +125,7 @@ export function orderVariants(scope: SaleScreen): OrderVariants {
       keep(
         () => salesServerApis.saveDeliveryRetailApi({ customer_id }),
         (delivery) => {
+          scope.isReceiptMode = true
           scope.homeDeliveryTotal = scope.sale.total ?? 0
           scope.syncServerResult(delivery)
           scope.showhomeDeliveryReceipt(delivery)

@@ -5,6 +5,7 @@ import { showPassingNotice } from '@/frame/dialogs/passingNotice'
 import { showPopup } from '@/frame/dialogs/popups'
 import { rootState } from '@/state/rootState'
 import { bold, creditKinds, paymentRefusal, usualPaymentType } from '@/credit/creditRules'
+import { cartUse } from './cartUse'
 import type { SaleScreen } from './saleScreen'
 
 declare module '@/state/rootState' {
@@ -47,6 +48,8 @@ export interface Payments {
   deletePayment4SalesMAPP(type: string): void
   handlePayableAmt(): void
 }
+
+const notPaid = 'This sale was closed before it was paid: the payment was not taken'
 
 const { type: saleOnCredit, notAllowedFor } = creditKinds.sale
 
@@ -126,10 +129,12 @@ export function payments(scope: SaleScreen): Payments {
       void showPopup({ title: 'Please Enter Amount Tendered ', text: 'Amount not Entered' }),
 
     callAddPaymentApi(payment) {
-      const bill = scope.serverSalesDataClone
+      const [bill, use] = [scope.serverSalesDataClone, cartUse()]
       bill.isPaying = true
-      const pay = () => {
+      const pay = async () => {
         bill.isPaying = false
+        // What was tapped before may have finished the sale, or sent it.
+        if (use !== cartUse() || !scope.sale.cart?.length) return notPaid
         return scope.payIfOpen(() => salesServerApis.addPaymentApi(payment))
       }
       return scope.changeSale(pay, scope.afterPayment2CheckOut)

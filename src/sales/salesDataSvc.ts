@@ -4,7 +4,7 @@ import { searchText } from '@/frame/finding/searchText'
 import { listen } from '@/state/events'
 import { rootState } from '@/state/rootState'
 import type { TappedGoods } from './goodsUnderWay'
-import { cartUse, isAtTable, setCartUse, type CartUse } from './cartUse'
+import { setCartUse } from './cartUse'
 import {
   salesServerApis,
   type Add2CartParams,
@@ -17,7 +17,7 @@ import type { SaleState } from '@/documents/openSale'
 /** The sale as the server last sent it, with the amount that is being typed; between sales it is empty. */
 export type CurrentSale = Partial<SaleState> & { amount_tendered?: number | '' }
 
-/** The till's mirror of the sale that the server holds. */
+/** The mirror of the one sale that the server holds for this login. */
 export interface ServerSalesDataClone {
   salesData: CurrentSale
   /** Lines. */
@@ -49,8 +49,6 @@ const emptyCart = (): ServerSalesDataClone => ({
 
 const atStart = {
   serverSalesDataClone: emptyCart,
-  /** The mirror of a table's order: its screens and the till's may wait for answers at once. */
-  tableCart: emptyCart,
   tmpInvoiceCustomerDetails: () => ({
     saleDateTime: '' as string | Date,
     invoiceCustomerName: '',
@@ -129,6 +127,9 @@ const sharedRequests = {
   getitemEditStructStruct: () => holders.itemEditStruct,
 }
 
+/** A new one for each use, and for each login. */
+let cart = {}
+
 /** The records that all sale screens share: every getter hands out the one instance, never a copy. */
 export const salesDataSvc = {
   /** What changes the open sale, of which the server keeps one for each login, whatever kind of screen shows it. */
@@ -138,16 +139,22 @@ export const salesDataSvc = {
   ...sharedRequests,
   custTempInfoObj,
 
-  getTableCart: () => holders.tableCart,
-  mirrorOf: (use: CartUse) => (isAtTable(use) ? holders.tableCart : holders.serverSalesDataClone),
+  /** Taken when something is chosen for the cart: tells in its turn whether that still is the same one. */
+  sameCart(): () => boolean {
+    const chosenFor = cart
+    return () => cart === chosenFor
+  },
 
   /** The screens of the next use open with this sale, and with nothing that was typed for the last one. */
-  openWith(salesData?: SaleState): void {
-    for (const mirror of [holders.serverSalesDataClone, holders.tableCart]) Object.assign(mirror, emptyCart())
-    const { cart = [] } = salesData ?? {}
-    const totalItems = cart.reduce((sum, { quantity }) => sum + quantity, 0)
-    const noOfItemsInCart = cart.length
-    if (salesData) Object.assign(salesDataSvc.mirrorOf(cartUse()), { salesData, noOfItemsInCart, totalItems })
+  openWith(salesData: CurrentSale = {}): void {
+    cart = {}
+    const { cart: lines = [] } = salesData
+    const totalItems = lines.reduce((sum, { quantity }) => sum + quantity, 0)
+    Object.assign(holders.serverSalesDataClone, emptyCart(), {
+      salesData,
+      noOfItemsInCart: lines.length,
+      totalItems,
+    })
     custTempInfoObj.resetCusttempInfo()
     for (const value of ['sales_address', 'tempPres'] as const) delete rootState[value]
   },
@@ -170,6 +177,7 @@ function emptyHolders(): void {
   }
   searchText.searchObj = { searchField: '' }
   salesDataSvc.inTurn = newQueue()
+  cart = {}
   for (const value of ofOneSale) delete rootState[value]
   setCartUse()
 }

@@ -2,14 +2,13 @@ import { salesServerApis, type SaleId, type SuspendedSaleRow } from '@/api/sales
 import { isOn } from '@/documents/settingsDocument'
 import { showPopup } from '@/frame/dialogs/popups'
 import { whileUnanswered } from '@/frame/dialogs/whileUnanswered'
-import { showingErrors } from '@/frame/dialogs/showingErrors'
 import { screenDialog } from '@/frame/dialogs/screenDialog'
 import { oneAtATime } from '@/frame/inTurn'
 import { rootState } from '@/state/rootState'
 import { backToItems } from './currentSale'
-import { cartUse } from './cartUse'
+import { cartUse, setCartUse } from './cartUse'
 import { askToDeleteSale } from './givenUp'
-import { useCartFor } from './openCart'
+import { putAside, useCartFor } from './openCart'
 import type { SaleScreen } from './saleScreen'
 import { isUniqueLine } from './uniqueUnits'
 
@@ -48,7 +47,6 @@ const whatToDo = [
 export function suspendedSales(scope: SaleScreen): SuspendedSales {
   const list = screenDialog(() => import('@/screens/Sales/suspendedSales.vue'), scope)
   const suspendOnce = oneAtATime()
-  const orError = showingErrors(() => scope)
 
   return {
     suspendedSalesList: [],
@@ -73,11 +71,11 @@ export function suspendedSales(scope: SaleScreen): SuspendedSales {
 
     suspendSale() {
       scope.applyTypedDiscount()
-      const { comment } = scope.tmpInvoiceCustomerDetails
       void suspendOnce(() =>
         scope.changeSale(
-          () => whileUnanswered(underWay, salesServerApis.suspendSalesApi({ comment })),
+          () => whileUnanswered(underWay, putAside(scope.tmpInvoiceCustomerDetails.comment)),
           (newSale) => {
+            setCartUse()
             scope.syncServerResult(newSale)
             void backToItems()
           },
@@ -111,13 +109,13 @@ export function suspendedSales(scope: SaleScreen): SuspendedSales {
       if (await showPopup({ title: 'Unsuspend sale', text: 'Are you sure you want to Unnsuspend the sale?' }))
         await scope.unSuspendSale(sale_id)
     },
-    unSuspendSale: orError(async (suspended_sale_id: SaleId) => {
+    async unSuspendSale(suspended_sale_id) {
       const load = () => salesServerApis.unSuspendSalesApi({ suspended_sale_id })
       if (!(await useCartFor({ is: 'counterSale' }, load))) return
       scope.closeSusSales()
       scope.forgetLastSale()
       scope.syncServerResult(scope.sale)
-    }),
+    },
 
     async confirmDeleteSuspendedSale(sale_id) {
       if (

@@ -337,7 +337,7 @@ it('changes a stored sale in its own place, and returns to the report', async ()
 })
 
 it('drops an edit that the server refuses', async () => {
-  await expect(correctSale({ sale_id: 1 })).rejects.toBeTruthy()
+  expect(await correctSale({ sale_id: 1 })).toBe(false)
   expect(cartUse().is).toBe('counterSale')
 })
 

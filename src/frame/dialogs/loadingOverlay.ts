@@ -9,6 +9,8 @@ import { titleInFront } from './openDialogs'
 export const loadingOverlay = reactive({
   requestText: undefined as string | undefined,
   noticeText: undefined as string | undefined,
+  /** What opens soon, and what that waits for. People may change their minds: it takes no taps. */
+  opening: undefined as string | undefined,
   /** An answer is late: people are told so, and go on meanwhile. */
   isLate: false,
   /** The form of the last request, until that is answered. */

@@ -10,7 +10,7 @@ import { orderCart } from './orderCart'
 import { orderCustomer } from './orderCustomer'
 import { sendTicket } from './sendTicket'
 import { sentTickets } from './sentTickets'
-import { cartUse, isAtTable } from '@/sales/cartUse'
+import { cartUse, isAtTable, isSent } from '@/sales/cartUse'
 import { useCartFor } from '@/sales/openCart'
 import { currentOrder } from './servedOrder'
 import { tableBill } from './tableBill'
@@ -56,10 +56,10 @@ export function TakeOrderCntrlr(screen: RootState): TakeOrderScreen {
   }
 
   // The browser's own buttons lead to screens of orders that were sent or paid, and of bills that were left.
-  const { is, isDone } = cartUse()
-  if (!isAtTable(cartUse()) || isDone) void go('app.restaurant')
-  else if (is === 'ticket' && paying.includes(currentState)) void go('app.takeOrder')
-  else if (is === 'tableBill' && ordering.includes(currentState)) void useCartFor({ is: 'ticket', order })
+  const use = cartUse()
+  if (!isAtTable(use) || isSent(use)) void go('app.restaurant')
+  else if (use.is === 'ticket' && paying.includes(currentState)) void go('app.takeOrder')
+  else if (use.is === 'tableBill' && ordering.includes(currentState)) void useCartFor({ is: 'ticket', order })
 
   const look = () => scope.changeSale(() => scope.lookAtSale())
   void look().then(() => scope.addingItemFromSales())

@@ -23,7 +23,6 @@ export interface OrderCart {
 type Replaced = Pick<
   SaleScreen,
   | 'isStoredSale'
-  | 'changeSale'
   | 'getCartTotalQuantityAndAmount'
   | 'initSalesCart'
   | 'clearSalesTxnData'
@@ -37,18 +36,12 @@ const sumOfWholes = (cart: CartLine[], valueOf: (line: CartLine) => number) =>
   cart.reduce((sum, line) => sum + (Math.trunc(valueOf(line)) || 0), 0)
 
 export function orderCart(scope: TakeOrderScreen): OrderCart & Replaced {
-  const { changeSale } = scope
   /** Another table may be served by the time its bill is paid. */
   const own = currentOrder()
 
   return {
     get isStoredSale() {
       return scope.isOpenKotEdit
-    },
-
-    changeSale(request, take = scope.syncServerResult) {
-      const order = currentOrder()
-      return changeSale(request, (sale) => isCurrent(order) && take(sale))
     },
 
     getCartTotalQuantityAndAmount() {

@@ -1,19 +1,17 @@
+import { customersServerApis } from '@/api/customersServerApis'
+import { inBackground } from '@/api/inBackground'
 import { newRequestId } from '@/api/requestId'
 import { takeOrderServerApis, type KotRequest } from '@/api/takeOrderServerApis'
+import { untilAnswered } from '@/api/untilAnswered'
 import type { Kot } from '@/documents/table'
-import { messageOf } from '@/frame/writing/errorMessage'
 import { go } from '@/frame/navigation/navigation'
-import { showingErrors } from '@/frame/dialogs/showingErrors'
 import { showPopup } from '@/frame/dialogs/popups'
 import { hasGoods, salesDataSvc } from '@/sales/salesDataSvc'
 import { cartUse, setCartUse } from '@/sales/cartUse'
-import { tableTitle, whatIsLost } from '@/sales/givenUp'
-import { emptyCart, mayGiveUp, placeInCart, returnTo, useCartFor } from '@/sales/openCart'
+import { complaint, freeCart, mayGiveUp, useCartFor } from '@/sales/openCart'
 import { servedOrder, currentOrder } from './servedOrder'
-import { listen } from '@/state/events'
 import { rootState } from '@/state/rootState'
 import type { TakeOrderScreen } from './takeOrderScreen'
-import { deliverTicket, noteTicket, type SentTicket } from './ticketDelivery'
 
 declare module './takeOrderScreen' {
   interface TakeOrderScreen extends SendTicket {}
@@ -31,25 +29,16 @@ export interface SendTicket {
   editSaveKOT(): void
 }
 
-/** Before the new login has put anything else into the cart. */
-function afterLogin(act: () => void): void {
-  const stop = listen('employeeLogginSuccess', () => {
-    stop()
-    act()
-  })
-}
-
 function editedKot() {
   const use = cartUse()
   return use.is === 'ticket' ? use.edited : undefined
 }
 
 export function sendTicket(scope: TakeOrderScreen): SendTicket {
-  const orError = showingErrors(() => scope)
-
   /** The waiter goes on at once. What comes next waits for the ticket, because the server makes it of the cart. */
   function send(details: Partial<KotRequest>): void {
-    const order = currentOrder()
+    const [use, order] = [cartUse(), currentOrder()]
+    if (use.is !== 'ticket') return
     const { order_no, guests, reservation_id, order_desc } = servedOrder()
     const ticket = {
       request_id: newRequestId(),
@@ -62,27 +51,29 @@ export function sendTicket(scope: TakeOrderScreen): SendTicket {
       isItEditKot: false,
       ...details,
     }
-    const use = cartUse() as SentTicket['use']
-    const sent = { use, lost: whatIsLost(use) ?? '' }
-    async function deliver(hasPlace = placeInCart()): Promise<void> {
-      try {
-        await deliverTicket(ticket, sent, hasPlace)
-      } catch (error) {
-        // The end of a login closes the question.
-        const isForgotten =
-          rootState.isLoggedIn &&
-          (await mayGiveUp({ title: tableTitle(order), text: `${messageOf(error)}. ${sent.lost}` }))
-        if (!rootState.isLoggedIn) afterLogin(() => void salesDataSvc.inTurn(() => deliver()))
-        else if (isForgotten) await emptyCart(use).catch(scope.handleError)
-        else await returnTo(use)
-      }
+    async function deliver(): Promise<void> {
+      const { customer_id } = order
+      // A cart that was emptied has forgotten whose it is.
+      if (customer_id) await inBackground(() => customersServerApis.addCustomer2OrdersApi({ customer_id }))
+      await inBackground(() => takeOrderServerApis.saveTableOrderApi(ticket))
     }
-    noteTicket(ticket, sent)
-    const hasPlace = placeInCart()
-    void salesDataSvc.inTurn(() => deliver(hasPlace))
-    setCartUse()
-    scope.clearDeliveryTxnData()
-    scope.serverSalesDataClone.underWay = []
+    use.sent = ticket.request_id
+    /** Whoever logs in after this login hears of the ticket then. */
+    const isOpen = () => rootState.isLoggedIn && cartUse() === use
+    void salesDataSvc.inTurn(async () => {
+      try {
+        await untilAnswered(deliver)
+        if (!isOpen()) return
+        setCartUse()
+        salesDataSvc.openWith()
+      } catch (error) {
+        const isGivenUp = isOpen() && (await mayGiveUp({ text: complaint(error) }))
+        if (!isOpen()) return
+        delete use.sent
+        if (isGivenUp) await freeCart().catch(scope.handleError)
+        else void go('app.takeOrder')
+      }
+    })
   }
 
   return {
@@ -101,13 +92,13 @@ export function sendTicket(scope: TakeOrderScreen): SendTicket {
       void go(leadsBack ? 'app.reservationsMain' : 'app.restaurant')
     },
 
-    openEditKot: orError(async ({ sale_id, sale_time }: Kot) => {
+    async openEditKot({ sale_id, sale_time }) {
       scope.closekotdetails()
       scope.closeKOTs()
       const ticket = { is: 'ticket', order: currentOrder(), edited: { sale_id, sale_time } } as const
       const load = () => takeOrderServerApis.loadKotToCartApi({ sale_id })
       if (await useCartFor(ticket, load)) await go('app.takeOrder')
-    }),
+    },
 
     async editSaveKOTconfirm() {
       const whole = scope.serverSalesDataClone.noOfItemsInCart ? '' : ' All its dishes are cancelled.'

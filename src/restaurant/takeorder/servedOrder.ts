@@ -2,21 +2,22 @@ import { computed, watch } from 'vue'
 import type { OrderKey } from '@/api/restaurantServerApis'
 import { go } from '@/frame/navigation/navigation'
 import type { StateName } from '@/frame/navigation/navigationStates'
-import { cartUse } from '@/sales/cartUse'
+import { cartUse, isSent } from '@/sales/cartUse'
 import type { CartUse, CurrentOrder, Opening, ServedOrder } from '@/sales/cartUse'
-import { mayGiveUp, mayLeaveCart, useCartFor } from '@/sales/openCart'
+import { useCartFor } from '@/sales/openCart'
 import { hasGoods, salesDataSvc } from '@/sales/salesDataSvc'
 import { rootState } from '@/state/rootState'
 import { restaurantDataSvc } from '../tables/restaurantDataSvc'
-import { tablesWithTicketUnderWay } from './ticketDelivery'
 
 const orderStates: readonly (StateName | undefined)[] = [
   ...(['app.takeOrder', 'app.restkotcart', 'app.showkotdets'] as const),
   ...(['app.restaurantCart', 'app.restaurantpayment', 'app.restaurantcheckOut'] as const),
 ]
 
-const orderOf = (use: CartUse): CurrentOrder | undefined =>
-  use.is === 'ticket' || use.is === 'tableBill' ? use.order : undefined
+function orderOf(use: CartUse): CurrentOrder | undefined {
+  if (use.is === 'finished') return orderOf(use.last)
+  return 'order' in use ? use.order : undefined
+}
 
 /** The order that is served, or was last: its screen is still shown while the next one opens. */
 const served = computed<CurrentOrder>(
@@ -44,22 +45,24 @@ export const orderKey = (): OrderKey => ({
   order_no: served.value.currentTableOrder.order_no!,
 })
 
+/** Its ticket waits for the server. Nobody has to send that again. */
+export const heldUpTable = computed(() => {
+  const isLate = rootState.isAnswerLate || !rootState.isKassaroServerAvailable
+  return isSent(cartUse()) && isLate ? served.value.currentTableNo : undefined
+})
+
 /** Opens an order where its dishes are chosen. */
 export async function serveTable(order: Opening): Promise<void> {
-  if (await useCartFor({ is: 'ticket', order })) await go('app.takeOrder')
-}
-
-/** The cart ends with the login; false leads back to what is in it. */
-export async function mayLogOut(): Promise<boolean> {
-  const heldUp = tablesWithTicketUnderWay().join(', ')
-  const notThere = heldUp && `Table No ${heldUp}: the ticket has not reached the kitchen yet.`
-  return (await mayGiveUp({ title: 'LogOut', text: notThere })) && mayLeaveCart()
+  if (!(await useCartFor({ is: 'ticket', order }))) return
+  // Its reservation may have opened it already, for its dishes alone.
+  if (order.processOrder) served.value.processOrder = true
+  await go('app.takeOrder')
 }
 
 /** Dishes that are chosen for an order that is over belong to the next one of the table. Without any, so do the guests. */
 function beginAnew(): void {
   const { guests, reservation_id, order_desc } = served.value.currentTableOrder
-  const areSame = hasGoods(salesDataSvc.getTableCart())
+  const areSame = hasGoods(salesDataSvc.getAllSaleData())
   const currentTableOrder = areSame ? { guests, reservation_id, order_desc } : {}
   Object.assign(served.value, { currentTableOrder, newOrder4table: true, processOrder: false })
 }

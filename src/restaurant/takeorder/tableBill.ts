@@ -40,6 +40,7 @@ export interface TableBill {
 type Replaced = Pick<
   SaleScreen,
   | 'addPayment'
+  | 'afterPayment2CheckOut'
   | 'goToNextScreeen'
   | 'quickPayConfirmed'
   | 'billedOrder'
@@ -78,13 +79,13 @@ export function tableBill(scope: TakeOrderScreen): TableBill & Replaced {
 
     async addPayment(type, amount, cardNumber, cardAmount, refNo) {
       if (!Number(amount)) scope.checkPaymentAmtTendered()
-      const payment = paymentOf(type, amount, cardNumber, cardAmount, refNo)
       const { amount_tendered: typed } = scope.sale
       // Empty while it is on its way: a second tap pays nothing.
       scope.sale.amount_tendered = ''
-      const pay = () => scope.payIfOpen(() => salesServerApis.addPaymentApi(payment))
-      if (!(await scope.changeSale(pay))) scope.sale.amount_tendered ||= typed
+      const isPaid = await scope.callAddPaymentApi(paymentOf(type, amount, cardNumber, cardAmount, refNo))
+      if (!isPaid) scope.sale.amount_tendered ||= typed
     },
+    afterPayment2CheckOut: (sale) => scope.syncServerResult(sale),
     deletePayment4Sales(type) {
       // The server decodes it once more than other texts.
       const payment_id = type.replaceAll(' ', '%20')
@@ -115,7 +116,7 @@ export function tableBill(scope: TakeOrderScreen): TableBill & Replaced {
 
     billedOrder() {
       const use = cartUse()
-      if (use.is !== 'tableBill' || use.isDone) return undefined
+      if (use.is !== 'tableBill') return undefined
       const { table_no, order_no } = orderKey()
       const openAgain = () => openedAnew(use, billRequest)
       return {

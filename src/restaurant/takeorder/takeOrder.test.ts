@@ -3,7 +3,7 @@ import { afterEach, beforeEach, expect, it, vi, type MockInstance } from 'vitest
 import { restaurantServerApis } from '@/api/restaurantServerApis'
 import { salesServerApis } from '@/api/salesServerApis'
 import { takeOrderServerApis } from '@/api/takeOrderServerApis'
-import { router } from '@/frame/navigation/navigation'
+import { entryNumber, router } from '@/frame/navigation/navigation'
 import type { StateName } from '@/frame/navigation/navigationStates'
 import type { Customer } from '@/documents/person'
 import { openPopups } from '@/frame/dialogs/popups'
@@ -12,10 +12,9 @@ import { customerDataSvc, startCustomerDataSvc } from '@/people/customerDataSvc'
 import * as picks from '@/people/picks'
 import { startAppSettingDataSvc } from '@/settings/AppSettingDataSvc'
 import { startSettingsDataSvc } from '@/settings/settingsDataSvc'
-import { newQueue } from '@/frame/inTurn'
-import { linesUnderWay } from '@/sales/goodsUnderWay'
 import { SalesCntrlr } from '@/sales/SalesCntrlr'
-import { startOpenCart, useCartFor } from '@/sales/openCart'
+import { mayLogOut, useCartFor } from '@/sales/openCart'
+import { startOpenCart } from '@/sales/rememberedCart'
 import { salesDataSvc, startSalesDataSvc } from '@/sales/salesDataSvc'
 import { raise } from '@/state/events'
 import { rootState } from '@/state/rootState'
@@ -24,8 +23,7 @@ import { usePracticeShop } from '@/testing/practiceShop'
 import { restaurantDataSvc, startRestaurantDataSvc } from '../tables/restaurantDataSvc'
 import type { OrderRecord } from '../tables/tableRecord'
 import { splitBill, type SplitBillMembers } from '../uncalled/splitBill'
-import { startLostTickets } from './lostTickets'
-import { mayLogOut, serveTable, currentOrder, startServedOrder } from './servedOrder'
+import { serveTable, currentOrder, startServedOrder } from './servedOrder'
 import { TakeOrderCntrlr } from './TakeOrderCntrlr'
 import { takeOrderDataSvc } from './takeOrderDataSvc'
 import type { TakeOrderScreen } from './takeOrderScreen'
@@ -48,6 +46,7 @@ vi.spyOn(router, 'push').mockImplementation(async (to) => {
   const { name } = to as { name: StateName }
   screen?.stop()
   rootState.currentState = name
+  entryNumber.value += 1
   screen = effectScope()
   if (name !== 'app.restaurant' && name !== 'app.sales')
     scope = screen.run(() => TakeOrderCntrlr(createScope(rootState)))!
@@ -105,7 +104,6 @@ beforeEach(() => {
   startSalesDataSvc()
   startOpenCart()
   startServedOrder()
-  startLostTickets()
   rootState.isLoggedIn = true
   openPopups.length = 0
 })
@@ -235,9 +233,10 @@ it('keeps the dishes of two tables apart, however late the first ticket is answe
     return saveTableOrderApi(ticket)
   })
   scope.sendKOT()
-  const second = await newOrder()
-  choose('Upma')
+  const opening = newOrder()
   deliver()
+  const second = await opening
+  choose('Upma')
   await answered()
   expect([rootState.currentState, currentOrder().currentTableNo]).toEqual(['app.takeOrder', second])
   scope.sendKOT()
@@ -258,14 +257,14 @@ function hold<Name extends 'addItem2CartApi' | 'quickSaleApi'>(name: Name): () =
   return deliver
 }
 
-it('asks about dishes to which no answer has come yet before another table takes their place', async () => {
+it('asks about dishes that were still on their way when another table was chosen', async () => {
   const table = await newOrder()
   await answered()
   const deliver = hold('addItem2CartApi')
   choose('Dal tadka', 'Upma')
   const other = newOrder()
-  expect(await answer('Go Back')).toContain('1 Dal tadka, 1 Upma')
   deliver()
+  expect(await answer('Go Back')).toContain('1 Dal tadka, 1 Upma')
   await other
   await answered()
   expect(currentOrder().currentTableNo).toBe(table)
@@ -279,9 +278,10 @@ it('gives the receipt of a table to whoever serves the next one by then', async 
   void scope.makeQuickPayment()
   await answer('OK')
   const left = scope
-  const next = await newOrder()
-  choose('Upma')
+  const opening = newOrder()
   deliver()
+  const next = await opening
+  choose('Upma')
   await vi.waitUntil(() => left.bReceiptOpen)
   left.closeReceipt()
   await answered()
@@ -317,7 +317,7 @@ it('sends a ticket until it is answered, and the kitchen gets it once', async ()
   expect(openPopups).toEqual([])
 })
 
-it('sends a ticket after the next login when the last one ended before the answer', async () => {
+it('leads back after the next login to a ticket when the last one ended before the answer', async () => {
   const table = await newOrder()
   const sent = vi.spyOn(takeOrderServerApis, 'saveTableOrderApi').mockClear()
   sent.mockImplementationOnce(async () => {
@@ -332,6 +332,9 @@ it('sends a ticket after the next login when the last one ended before the answe
   expect([ticketsOf(table), openPopups]).toEqual([[], []])
   rootState.isLoggedIn = true
   raise('employeeLogginSuccess')
+  expect(await answer('OK')).toBe('These dishes have not been sent to the kitchen: 1 Dal tadka.')
+  await answered()
+  scope.sendKOT()
   await untilTickets(table, [['1 Dal tadka']])
 })
 
@@ -345,18 +348,13 @@ it.each(['has not got', 'has'])('leads back after a reload to a ticket that the 
   choose('Dal tadka')
   await answered()
   scope.sendKOT()
-  await vi.waitUntil(() => localStorage.getItem('tickets'))
+  await vi.waitUntil(() => localStorage.getItem('openCart')?.includes('sent'))
   if (what === 'has') await untilTickets(table, [['1 Dal tadka']])
-  startLostTickets()
-  // The queue of the page that was closed is gone with it.
-  salesDataSvc.inTurn = newQueue()
   raise('employeeLogginSuccess')
   await salesDataSvc.inTurn(() => Promise.resolve())
-  endPage()
-  expect(localStorage.getItem('tickets')).toBeNull()
   const lost = 'These dishes have not been sent to the kitchen: 1 Dal tadka.'
   expect(openPopups.map(({ text }) => text)).toEqual(what === 'has' ? [] : [lost])
-  if (what === 'has') return
+  if (what === 'has') return endPage()
   await answered()
   expect(currentOrder().currentTableNo).toBe(table)
   scope.sendKOT()
@@ -369,12 +367,12 @@ it('leads back to dishes that the server refused, also from another table', asyn
   await answered()
   await restaurantServerApis.deleteOrdersOfTableApi({ table_no: table, order_no: 1 })
   scope.sendKOT()
-  await newOrder()
-  choose('Masala dosa')
+  void serveTable({ currentTableNo: 1, currentTableOrder: {}, newOrder4table: true })
   expect(await answer('Go Back')).toContain('no longer open. These dishes have not been sent')
   await answered()
   expect(currentOrder().currentTableNo).toBe(table)
   expect(scope.sale.cart!.map(({ name }) => name)).toEqual(['Upma'])
+  await untilTickets(table, [])
   scope.sendKOT()
   await untilTickets(table, [['1 Upma']])
 })
@@ -547,8 +545,8 @@ it('names after a reload the dishes to which no answer came, and waits for them 
   await scope.cancelSale()
 })
 
-it('shows what is chosen while a ticket waits for the connection', async () => {
-  await newOrder()
+it('opens the next table, or the till, as soon as the last ticket is answered', async () => {
+  const table = await newOrder()
   let deliver = () => {}
   const held = new Promise<void>((resolve) => (deliver = resolve))
   vi.spyOn(takeOrderServerApis, 'saveTableOrderApi').mockImplementationOnce(async (ticket) => {
@@ -556,47 +554,21 @@ it('shows what is chosen while a ticket waits for the connection', async () => {
     return saveTableOrderApi(ticket)
   })
   await send('Dal tadka')
+  expect(rootState.currentState).toBe('app.restaurant')
   const leaving = mayLogOut()
-  expect(await answer('Go Back')).toContain('the ticket has not reached the kitchen yet')
+  expect(await answer('Go Back')).toContain('not been sent to the kitchen: 1 Dal tadka')
   expect(await leaving).toBe(false)
-  const table = await newOrder()
-  choose('Upma', 'Masala dosa', 'Upma')
-  expect(linesUnderWay(scope.serverSalesDataClone.underWay)).toEqual([
-    { name: 'Upma', quantity: 2 },
-    { name: 'Masala dosa', quantity: 1 },
-  ])
-  const another = newOrder()
-  expect(await answer('Go Back')).toContain('2 Upma, 1 Masala dosa')
-  await another
+  const opening = useCartFor({ is: 'counterSale' })
   deliver()
-  await answered()
-  expect([
-    currentOrder().currentTableNo,
-    scope.sale.cart!.length,
-    linesUnderWay(scope.serverSalesDataClone.underWay),
-  ]).toEqual([table, 2, []])
-  void scope.cancelSale()
-})
-
-it('lets the till sell while a ticket is still on its way', async () => {
-  let deliver = () => {}
-  const held = new Promise<void>((resolve) => (deliver = resolve))
-  vi.spyOn(takeOrderServerApis, 'saveTableOrderApi').mockImplementationOnce(async (ticket) => {
-    await held
-    return saveTableOrderApi(ticket)
-  })
-  const table = await newOrder()
-  await send('Dal tadka')
-  const till = effectScope()
-  const openTill = () => till.run(() => SalesCntrlr(createScope(rootState)))!
-  openTill().addItem2CartExpiryCheck(dish('Upma'))
-  const bill = openTill()
-  deliver()
+  expect(await opening).toBe(true)
   await untilTickets(table, [['1 Dal tadka']])
+
+  // What the till sells waits while a table is served.
+  const till = effectScope()
+  const bill = till.run(() => SalesCntrlr(createScope(rootState)))!
+  bill.addItem2CartExpiryCheck(dish('Upma'))
   await bill.changeSale(() => salesServerApis.getSalesApi())
   expect([openPopups, bill.sale.cart]).toMatchObject([[], [{ name: 'Upma' }]])
-
-  // It waits while a table is served.
   await newOrder()
   await answered()
   expect(scope.sale.cart).toEqual([])

@@ -4,8 +4,8 @@ import { salesDataSvc } from '@/sales/salesDataSvc'
 
 const searchText: SearchText = reactive({ searchObj: { searchField: '' } })
 
-/** What the screens of a table order share. The till has a mirror and a search text of its own. */
+/** What the screens of a table order share. The till has a search text of its own. */
 export const takeOrderDataSvc = {
-  getserverCart: salesDataSvc.getTableCart,
+  getserverCart: salesDataSvc.getAllSaleData,
   getsearchText: () => searchText,
 }
