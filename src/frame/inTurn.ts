@@ -41,7 +41,7 @@ export function lastOnly(): () => () => boolean {
 /**
  * Sends the changes of something that the server holds one after the other, so that two quick scans are never mixed, nor a
  * newer state replaced by a late reply: all screens that show it share the queue. A reply that is a plain text says why the
- * server refused. Resolves with false when nothing was changed, or it was no longer wanted when its turn came.
+ * server refused. Resolves with false when nothing was changed, as when something else is held by then (`isSame`).
  */
 export function changesInTurn<State extends object>(
   inTurn: Queue,
@@ -51,10 +51,10 @@ export function changesInTurn<State extends object>(
   async function send(
     request: () => Promise<State | string>,
     take: (state: State) => unknown,
-    isWanted?: () => boolean,
+    isSame = () => true,
   ) {
     try {
-      if (isWanted && !isWanted()) return false
+      if (!isSame()) return false
       const reply = await request()
       if (typeof reply === 'string') refuse(reply)
       else take(reply)

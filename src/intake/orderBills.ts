@@ -55,6 +55,10 @@ export function installOrderBills<S extends RootState & CommonToolkit>(
     async getRecipt4Delivery(sale_id: SaleId): Promise<void> {
       if (await open(sale_id)) await dialog.open()
     },
-    closeInvoice: () => dialog.close(),
+    closeInvoice(): void {
+      void dialog.close()
+      // It was only looked at: whoever is next must not be sold into it.
+      void useCartFor({ is: 'counterSale' })
+    },
   })
 }
