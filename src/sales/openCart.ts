@@ -69,24 +69,25 @@ export async function putAside(comment = typedComment() || undefined): Promise<S
 const isUntouched = (sale: SaleState): boolean =>
   sale.mode === 'sale' && !sale.payments.length && !sale.comment && !differencesTo(sale, {}).length
 
-async function keepWaiting(sale: SaleState): Promise<void> {
-  await putAside()
+async function keepWaiting({ cart }: SaleState): Promise<SaleState> {
+  const next = await putAside()
   // The server lists sales with times as appointments.
-  const isBooked = sale.cart.some(({ appointmentData }) => appointmentData)
+  const isBooked = cart.some(({ appointmentData }) => appointmentData)
   const place = isBooked ? 'appointment stands in the calendar' : 'sale waits among the suspended sales'
   showPassingNotice(`The last ${place}`)
+  return next
 }
 
 /** Leaves the server's cart empty, unless people go back to what is in it before anything has happened to that. */
 export async function freeCart(isAwaited = () => true): Promise<void> {
   const use = cartUse()
-  const sale = canWait(use) && saleOrError(await salesServerApis.getSalesApi())
+  let sale = canWait(use) ? saleOrError(await salesServerApis.getSalesApi()) : undefined
   if (!isAwaited()) return
-  if (sale && sale.cart.length) await keepWaiting(sale)
-  else if (!sale || !isUntouched(sale)) await salesServerApis.cancelSalesApi()
+  if (sale?.cart.length) sale = await keepWaiting(sale)
+  else if (!sale || !isUntouched(sale)) sale = saleOrError(await salesServerApis.cancelSalesApi())
   // A waiter still stands at the table.
   setCartUse('order' in use ? { is: 'ticket', order: use.order } : undefined)
-  salesDataSvc.openWith()
+  salesDataSvc.openWith(sale)
 }
 
 /** Goods that are there may be what somebody orders, unless they are somebody else's. */

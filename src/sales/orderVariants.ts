@@ -1,4 +1,5 @@
 import { homeDeliveryServerApis } from '@/api/homeDeliveryServerApis'
+import { inBackground } from '@/api/inBackground'
 import { salesServerApis, type SaleReply } from '@/api/salesServerApis'
 import type { SaleState } from '@/documents/openSale'
 import { oneAtATime } from '@/frame/inTurn'
@@ -226,7 +227,9 @@ export function orderVariants(scope: SaleScreen): OrderVariants {
       throw reply.error
     },
     async lookAtSale() {
-      const sale = await salesServerApis.getSalesApi()
+      const look = () => salesServerApis.getSalesApi()
+      // People go on with what they see already.
+      const sale = await (scope.sale.cart ? inBackground(look) : look())
       // Without its order a bill is an empty sale.
       const isVanished = typeof sale === 'object' && !sale.cart.length && !!scope.sale.cart?.length
       if (!isVanished || !scope.billedOrder()) return sale
