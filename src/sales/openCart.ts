@@ -55,15 +55,16 @@ export function saleOrError(reply: SaleReply): SaleState {
 const canWait = (use: CartUse): boolean =>
   use.is === 'counterSale' || use.is === 'order' || use.is === 'booking' || use.is === 'finished'
 
-const typedComment = () => salesDataSvc.custTempInfoObj.tmpInvoiceCustomerDetails.comment
-
 /** Keeps a sale for whoever ordered it, and with what was typed about it. Resolves with the next one. */
-export async function putAside(comment = typedComment() || undefined): Promise<SaleState> {
+export async function putAside(): Promise<SaleState> {
   const use = cartUse()
+  const { tmpInvoiceCustomerDetails, emptied } = salesDataSvc.custTempInfoObj
+  const { comment } = tmpInvoiceCustomerDetails
   // Somebody who was deleted meanwhile is refused.
   if (use.is === 'order')
     saleOrError(await salesServerApis.addCustomer2SaleApi({ customer_id: use.customer_id }))
-  return saleOrError(await salesServerApis.suspendSalesApi({ comment }))
+  const isTyped = comment || emptied.has('comment')
+  return saleOrError(await salesServerApis.suspendSalesApi({ comment: isTyped ? comment : undefined }))
 }
 
 const isUntouched = (sale: SaleState): boolean =>
@@ -162,7 +163,7 @@ export async function useCartFor(next: CartUse, load?: () => Promise<SaleReply>)
   try {
     return await whileUnanswered(late, opening)
   } catch (error) {
-    void showPopup({ title, text: complaint(error) }, popupButtons.ok)
+    if (rootState.isLoggedIn) void showPopup({ title, text: complaint(error) }, popupButtons.ok)
     return false
   } finally {
     if (loadingOverlay.opening === sign) loadingOverlay.opening = undefined

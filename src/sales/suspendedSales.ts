@@ -73,7 +73,7 @@ export function suspendedSales(scope: SaleScreen): SuspendedSales {
       scope.applyTypedDiscount()
       void suspendOnce(() =>
         scope.changeSale(
-          () => whileUnanswered(underWay, putAside(scope.tmpInvoiceCustomerDetails.comment)),
+          () => whileUnanswered(underWay, putAside()),
           (newSale) => {
             setCartUse()
             scope.syncServerResult(newSale)
