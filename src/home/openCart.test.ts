@@ -392,6 +392,16 @@ it('begins the next sale with what is tapped while an order is on its way', asyn
   expect(await goods()).toEqual(['Dal tadka'])
 })
 
+it('takes no payment for the next sale that was tapped for one on its way', async () => {
+  await uses.counterSale()
+  await answered()
+  scope.suspendSale()
+  const isPaid = scope.callAddPaymentApi({ payment_type: 'Cash', amount_tendered: 5 })
+  expect(await answer('Close')).toContain('the payment was not taken')
+  expect(await isPaid).toBe(false)
+  expect((await saved(salesServerApis.getSalesApi())).payments).toEqual([])
+})
+
 it('sells over the counter after an edit that was given up on the way out', async () => {
   await uses.storedSale()
   await answered()
