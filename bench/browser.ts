@@ -88,8 +88,11 @@ export class Browser {
     return result?.value
   }
 
+  /** Requests are refused with texts and records, of which the browser would tell no more than "Object". */
   call = <M extends Member>(member: M, ...words: Parameters<(typeof Bench)[M]>) =>
-    this.evaluate(`bench.${member}(...${JSON.stringify(words)})`) as Promise<Result<M>>
+    this.evaluate(`(async () => bench.${member}(...${JSON.stringify(words)}))().catch((refusal) => {
+      throw refusal instanceof Error ? refusal : new Error(JSON.stringify(refusal))
+    })`) as Promise<Result<M>>
 
   async close(): Promise<void> {
     const closed = new Promise((resolve) => this.program.once('exit', resolve))
