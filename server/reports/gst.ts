@@ -1,10 +1,10 @@
 import { mapped } from '@/sharedRules/named'
 import { billList, type TransactionRow } from '@/sharedRules/reports/billLists'
-import { addTo } from '@/sharedRules/reports/bills'
+import { addTo, type ReportSource } from '@/sharedRules/reports/bills'
+import { summaryOf } from '@/sharedRules/reports/summaries'
 import { money } from '@/sharedRules/roundOff'
 import type { Shop } from '../data'
 import { sourceOf, type Asked } from './bills'
-import { summaryOf } from './summaries'
 
 const taxesOf = ({ IGST = 0, CGST = 0, SGST = 0, CESS = 0 }: Record<string, number>) => ({
   igst: IGST,
@@ -13,9 +13,15 @@ const taxesOf = ({ IGST = 0, CGST = 0, SGST = 0, CESS = 0 }: Record<string, numb
   cess: CESS,
 })
 
+/** The tax office counts paise, however many decimals the shop shows. */
+async function countedSales(shop: Shop, asked: Asked): Promise<ReportSource> {
+  const { source } = await sourceOf(shop, asked, { isWanted: ({ sign }) => !!sign })
+  return { ...source, rounded: money }
+}
+
 /** What was sold under each tax code, as the tax return asks for it. */
 export async function salesByTaxCode(shop: Shop, asked: Asked) {
-  const { rows } = await summaryOf(shop, 'taxCodes', asked)
+  const { rows } = await summaryOf('taxCodes', await countedSales(shop, asked))
   return rows.map(({ name: hsn, sums, taxes, line }, place) => ({
     index: place + 1,
     hsn,
@@ -36,8 +42,7 @@ const figures = ({ total, subtotal, taxes }: TransactionRow) => ({
 
 /** Outward supplies: bill by bill to registered customers, as one sum to all others. */
 export async function taxReturn(shop: Shop, asked: Asked) {
-  const { source } = await sourceOf(shop, asked, { isWanted: ({ sign }) => !!sign })
-  const { rows } = await billList(source)
+  const { rows } = await billList(await countedSales(shop, asked))
   const others = {}
   for (const row of rows) if (!row.gstin) addTo(others, figures(row), row.sign)
   const registered = rows

@@ -316,14 +316,31 @@ it('lists the stock alike', async () => {
   expect((await ask('InventorySumRep', {})).data).toMatchObject(rows.map(writtenRow))
 })
 
-it('sums up tax codes alike', async () => {
-  const { data } = await summaryReport('items', { ...period, sale_type: 'all', groupBy: 'hsn' })
+it('tells the tax office paise, whatever the shop shows', async () => {
+  rootState.mergedConfigurationsData = defaultSettings()
+  const inColumns = ({ CGST: cgst, SGST: sgst, IGST: igst, CESS: cess }: Record<string, number>) => ({
+    cgst,
+    sgst,
+    igst,
+    cess,
+  })
+  const sold = { ...period, sale_type: 'all' }
+  const { data } = await summaryReport('items', { ...sold, groupBy: 'hsn' })
   const codes = await ask('getGstSummaryByHSNReportApi', {})
   expect(codes.data).toMatchObject(
-    data.map(({ hsn, quantity, subtotal, total, taxes }) => {
-      const { CGST: cgst, SGST: sgst, IGST: igst, CESS: cess } = taxes as Record<string, number>
-      const figures = { totalTaxableValue: subtotal, totalValue: total, cgst, sgst, igst, cess }
-      return { hsn, quantity: withoutNoise(quantity as number), ...figures }
-    }),
+    data.map(({ hsn, quantity, subtotal, total, taxes }) => ({
+      hsn,
+      quantity: withoutNoise(quantity as number),
+      totalTaxableValue: subtotal,
+      totalValue: total,
+      ...inColumns(taxes as Record<string, number>),
+    })),
   )
+  const { sums, taxes } = await detailedSales('', sold)
+  const { b2c, hsn } = (await ask('getGstReportApi', {})).data
+  expect({ ...b2c, taxable: `Rs ${amountText(b2c.taxable)}` }).toMatchObject({
+    taxable: sums.subtotal,
+    ...inColumns(taxes),
+  })
+  expect(hsn).toEqual(codes.data)
 })
