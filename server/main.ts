@@ -20,6 +20,7 @@ async function main(words: string[]): Promise<void> {
   const kind = shopKinds.find((kind) => kind === asked)
   if (!kind) throw new StartFailure(`There is no shop type "${asked}"; choose from ${shopKinds.join(', ')}`)
   const isEmpty = words.includes('--empty')
+  const anew = words.filter((word) => ['--fresh', '--empty'].includes(word))
   const shop = await startShop({
     kind,
     dataFolder: join(SHOP_DATA, kind),
@@ -28,7 +29,7 @@ async function main(words: string[]): Promise<void> {
     host: SHOP_HOST,
     orderMailPort,
     brokerPort: words.includes('--broker') ? 8443 : undefined,
-    fresh: isEmpty || words.includes('--fresh'),
+    fresh: anew.length > 0,
     empty: isEmpty,
   })
 
@@ -38,6 +39,7 @@ async function main(words: string[]): Promise<void> {
   console.log(
     `The ${kind} shop is open: ${shop.pageUrl}\nLog in as ${logins.join(' or ')}. Ctrl+C closes it.`,
   )
+  if (anew.length) console.log(`Leave out ${anew.join(' and ')} next time: that deletes the shop each time.`)
   console.log(
     shop.brokerUrl
       ? `As seen by an owner who is away from the shop: ${shop.brokerUrl}; let the browser trust this address.`
