@@ -193,3 +193,27 @@ it('imports what it exports, whole or not at all', async () => {
   const { batches } = await storedDocument<Item>(shop, 'maindb', `item_${id}`)
   expect(Object.values(batches)).toMatchObject([{ sellingPrice: 12.5 }])
 })
+
+it('takes the menu of a restaurant for dishes, unless it says otherwise', async () => {
+  const restaurant = await openTestShop({ appType: 'restaurant', empty: true })
+  const owner = visitor(restaurant)
+  await owner.logIn('admin')
+  const { body: settings } = await owner.call('GET', 'applicationSettings/getApplicationSettings')
+  const tax = { ...(settings.tax as object), itemPricesIncludesTax: true }
+  await owner.call('PUT', 'applicationSettings/updateApplicationSettings', { ...settings, tax })
+  const send = async (...data: object[]) =>
+    (await owner.call<Reply>('POST', 'items/import', { data })).body.message
+  const row = { category: 'Drinks', sellingPrice: '30' }
+  expect(await send({ ...row, name: 'Chai', ItemType: 'Dish' })).toBe(
+    'Row 2: ItemType "Dish" is none of Prepared, Ingredient, Normal, Liquor',
+  )
+  await send({ ...row, name: 'Chai' }, { ...row, name: 'Soda', ItemType: 'normal ' })
+  const infoOf = async (id: number) => (await storedDocument<Item>(restaurant, 'maindb', `item_${id}`)).info
+  const sold = { issellable: true, bSPTaxInclusive: true }
+  expect(await infoOf(1)).toMatchObject({ ItemType: 'Prepared', isprepared: true, isbought: false, ...sold })
+  expect(await infoOf(2)).toMatchObject({ ItemType: 'Normal', isprepared: false, isbought: true, ...sold })
+
+  const [exported] = (await owner.call<{ items: object[] }>('PUT', 'items/export')).body.items
+  expect(exported).toMatchObject({ name: 'Chai', ItemType: 'Prepared' })
+  await restaurant.close()
+})

@@ -1,9 +1,12 @@
 import type { NewItem } from '@/api/itemsServerApis'
 import type { Item } from '@/documents/item'
 import type { NamedMaster } from '@/documents/masters'
+import type { SettingsDocument } from '@/documents/settingsDocument'
+import { fieldsOfType, taxInPrices } from '@/sharedRules/goodsKinds'
 import { Books } from '../books/books'
 import type { Shop } from '../data'
 import { Refusal } from '../failures'
+import { readSettings } from '../settings'
 import type { Doc } from '../storage/store'
 import { amountFrom } from './amountFrom'
 import { dateFrom, forEachRow, isShortened, withPoint } from './importedRows'
@@ -17,6 +20,8 @@ const columns = [
   ...(['name', 'item_number', 'uniqueItemCode', 'category', 'description', 'hsn'] as const),
   ...figures,
 ]
+const columnsOf = ({ appType }: Shop) =>
+  appType === 'restaurant' ? ([...columns, 'ItemType'] as const) : columns
 
 /** Only imported: what is in stock changes by the hour. */
 const stockColumns = ({ appType }: Shop) => [
@@ -24,12 +29,8 @@ const stockColumns = ({ appType }: Shop) => [
   ...(appType === 'pharmacy' ? ['batchId', 'expiry'] : []),
 ]
 
-type Row = Partial<Record<(typeof columns)[number] | 'quantity' | 'batchId' | 'expiry', string>>
-
-const rowOf = ({ item_id, info }: Item) => ({
-  item_id,
-  ...Object.fromEntries(columns.map((name) => [name, info[name] ?? ''])),
-})
+type Column = ReturnType<typeof columnsOf>[number] | 'quantity' | 'batchId' | 'expiry'
+type Row = Partial<Record<Column, string>>
 
 /** Spreadsheets write "1,200": a price that could only be guessed is no price, and a cut barcode is none either. */
 function checkedRow(row: Row): Row {
@@ -53,6 +54,16 @@ function firstOfFile() {
     isNew(nameAndBarcode(info)) && (!info.uniqueItemCode || isNew(`code ${info.uniqueItemCode}`))
 }
 
+/** A dish unless the row says otherwise, as on the form. */
+function typeFrom({ appType }: Shop, { itemType }: SettingsDocument, { ItemType = '' }: Row) {
+  const types = Object.keys(itemType)
+  const word = ItemType.trim().toLowerCase() || 'prepared'
+  const type = types.find((type) => type.toLowerCase() === word)
+  if (appType === 'restaurant' && !type)
+    throw new Refusal(`ItemType "${ItemType}" is none of ${types.join(', ')}`)
+  return fieldsOfType(appType, type)
+}
+
 function stockFrom({ appType }: Shop, { quantity, batchId, expiry }: Row): Partial<NewItem> {
   const count = Number(quantity) || 0
   if (count < 0) throw new Refusal('Please enter positive numbers')
@@ -68,15 +79,20 @@ function stockFrom({ appType }: Shop, { quantity, batchId, expiry }: Row): Parti
 export const itemFiles: Handlers = {
   async 'items/export'({ shop }) {
     const all = await shop.maindb.all<Item>('item_')
+    const rowOf = ({ item_id, info }: Item) => ({
+      item_id,
+      ...Object.fromEntries(columnsOf(shop).map((name) => [name, info[name] ?? ''])),
+    })
     return { items: all.filter(({ deleted }) => deleted !== '1').map(rowOf) }
   },
 
-  'items/excel': ({ shop }) => `${[...columns, ...stockColumns(shop)].join(',')}\r\n`,
+  'items/excel': ({ shop }) => `${[...columnsOf(shop), ...stockColumns(shop)].join(',')}\r\n`,
 
   /** All rows or none. */
   async 'items/import'(request) {
     const { shop, params } = request
     const rows = (params as { data: Row[] }).data
+    const settings = await readSettings(shop)
     const categories = await shop.maindb.all<NamedMaster>('category_')
     const idOf = new Map(
       categories.flatMap(({ id, name, deleted }) => (deleted === '1' ? [] : [[name.toLowerCase(), id]])),
@@ -100,7 +116,13 @@ export const itemFiles: Handlers = {
       if (!name) throw new Refusal('Please enter a category')
       const row = checkedRow(fields)
       const categoryId = idOf.get(name.toLowerCase()) ?? addCategory(name)
-      const form = { ...row, ...stockFrom(shop, row), categoryId } as unknown as NewItem
+      const form = {
+        ...taxInPrices(shop.appType, settings),
+        ...row,
+        ...typeFrom(shop, settings, row),
+        ...stockFrom(shop, row),
+        categoryId,
+      } as unknown as NewItem
       const { item_id, itemExists } = await enterItem(request, books, form)
       const item = !itemExists && books.get<Item>(`item_${item_id}`)
       if (!item || !isFirst(item)) throw new Refusal(`${fields.name} exists already`)

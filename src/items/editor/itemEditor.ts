@@ -2,7 +2,6 @@ import { reactive } from 'vue'
 import { configDataSvc } from '@/api/configDataSvc'
 import type { SavedItem } from '@/api/itemsServerApis'
 import { isAllowed } from '@/documents/entitlements'
-import { isOn } from '@/documents/settingsDocument'
 import { changedFields, onCurrent } from '@/documents/laterChanges'
 import { stateParams } from '@/frame/navigation/navigation'
 import { stillInFront } from '@/frame/dialogs/modals'
@@ -22,7 +21,7 @@ import { quoted, type ItemScreen } from '../itemScreen'
 import { itemVariants } from './itemVariants'
 import { createStockChange } from '../stock/stockChange'
 import { createUnitEntry } from '../units/unitEntry'
-import { kindOfGoods } from '@/sharedRules/goodsKinds'
+import { taxInPrices } from '@/sharedRules/goodsKinds'
 import { hasUniqueNumbers } from '@/sharedRules/uniqueUnits'
 
 /** A new item; what is stored of one; its changes. */
@@ -38,12 +37,9 @@ function startForm(categoryId?: number, barcode?: string): ItemForm {
     ItemStructur?: ItemTemplate
   }
   const { appType } = rootState
-  const includesTax = isOn(rootState.ConfigurationsData?.tax?.itemPricesIncludesTax)
   const form = newItemForm(ItemStructur, {
     ItemType: appType === 'restaurant' ? 'Prepared' : 'Normal',
-    // Nobody could untick it where the form has no box for it.
-    bPPTaxInclusive: includesTax && kindOfGoods(appType) !== 'other',
-    bSPTaxInclusive: includesTax,
+    ...taxInPrices(appType, rootState.ConfigurationsData),
     categoryId,
   })
   // Otherwise the shop's own template says it.

@@ -1,24 +1,15 @@
 import type { ChangedItem, NewItem, OpeningStock } from '@/api/itemsServerApis'
+import { fieldsOfType } from '@/sharedRules/goodsKinds'
 import { choices, noPackage, type ItemForm } from './itemForm'
 
 type Sent = Record<string, unknown>
-
-const flagsOf = (appType: string, ItemType: unknown): Sent => {
-  if (appType !== 'restaurant') return { isprepared: false, issellable: false, isbought: false, ItemType: '' }
-  const isprepared = ItemType === 'Prepared'
-  return {
-    isprepared,
-    issellable: ItemType !== 'Ingredient',
-    isbought: !isprepared,
-  }
-}
 
 const texts = ['item_number', 'is_deleted', 'description', 'allow_alt_description', 'expiry_date']
 const oldTaxFields = ['tax_name_1', 'tax_name_2', 'tax_percent_1', 'tax_percent_2']
 
 /** Completes an item as shop servers of every age expect it. */
 export function validateItemB4CreateOrUpdate(item: Sent, appType: string): Sent {
-  Object.assign(item, flagsOf(appType, item.ItemType))
+  Object.assign(item, fieldsOfType(appType, item.ItemType as string))
   if (item.isprepared) item.quantity = 1
   for (const field of [...texts, ...oldTaxFields]) item[field] ||= ''
   for (const field of ['is_serialized', 'receiving_quantity']) if (item[field] === null) item[field] = ''
