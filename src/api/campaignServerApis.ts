@@ -72,5 +72,6 @@ export const campaignServerApis = restClient('reply', {
   getRepliesForForm: endpointWithReply<ReplyFilter, { data: ReplyRow[] }>(
     'POST',
     'feedback/getRepliesForForm',
+    { isRepeatable: true },
   ),
 })

@@ -38,5 +38,6 @@ export const customersServerApis = restClient('error', {
   addCustomer2OrdersApi: endpoint<{ customer_id?: string; order_no?: number; table_no?: number }>(
     'POST',
     'sales/addCustomer2OrdersRestApi',
+    { once: 'cart' },
   ),
 })

@@ -6,6 +6,7 @@ export const homeDeliveryServerApis = restClient('text', {
   loadDeliveryItemsBeforeCheckOutApi: endpoint<{ sale_id: SaleId }, { data?: SaleState }>(
     'GET',
     'sales/unsuspendDeliveryRestApi',
+    { once: 'cart' },
   ),
   deleteHomeDeliveryApi: endpoint<{ sale_id: SaleId }>('GET', 'homedelivery/deleteHomeDeliveryRestApi', {
     once: 'form',

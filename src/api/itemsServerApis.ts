@@ -120,11 +120,13 @@ export const itemsServerApis = restClient('text', {
   }),
 
   /** The serial number and IMEI numbers of one unit. */
-  validateUniqueDetails: endpoint<{ uids: string[] }, Verdict>('POST', 'items/validateUniqueDetails'),
+  validateUniqueDetails: endpoint<{ uids: string[] }, Verdict>('POST', 'items/validateUniqueDetails', {
+    isRepeatable: true,
+  }),
   validateBulkUniqueDetails: endpoint<{ uids: UniqueUnit[] }, Verdict>(
     'POST',
     'items/validateBulkUniqueDetails',
-    { operation: 'validateUniqueDetails' },
+    { operation: 'validateUniqueDetails', isRepeatable: true },
   ),
 
   /** Sets the bill of materials of a prepared item; with the item's id alone, removes it. */

@@ -156,7 +156,10 @@ export const reportsServerApis = {
     DisDetRep: report<DetailedResult>('DetailedDisRestAPI', 'ploting DisDetRep'),
     EmpDetRep: report<DetailedResult>('DetailedEmpRestAPI', 'ploting EmpDetRep'),
 
-    getGstReportApi: endpoint<object>('POST', 'reports/getGSTReport', { operation: 'getGSTReport api' }),
+    getGstReportApi: endpoint<object>('POST', 'reports/getGSTReport', {
+      operation: 'getGSTReport api',
+      isRepeatable: true,
+    }),
     getGstSummaryByHSNReportApi: endpoint<object>('GET', 'reports/getGSTSummaryByHSN', {
       operation: 'getGstSUmmaryBYHSNReportApi',
     }),

@@ -27,6 +27,8 @@ export type FailureForm = keyof typeof rejections
 interface Options<Sent> {
   /** For whatever moves money, goods or credit: however often it is sent or tapped, it happens once. */
   once?: Once<Sent>
+  /** Nothing is done by it, or nothing more when it comes twice: true of every GET. */
+  isRepeatable?: boolean
   /** Of this endpoint alone; otherwise what its table says. */
   rejectsWith?: FailureForm
   /** The operation named in the failure text, where it is not the member's own name. */
@@ -104,12 +106,12 @@ const underWay = (what: string) =>
 
 /**
  * Asks once more for an answer that got lost: of what is marked `once` the server has kept it, or does now what never
- * reached it. Where only the connection was dead, reading may be repeated, too.
+ * reached it. Where only the connection was dead, whatever is repeatable comes again, too.
  */
 async function insist<Reply>(
   ask: (timeout: number | undefined, isLast: boolean) => Promise<Reply>,
   isOnce: boolean,
-  isReading: boolean,
+  isRepeatable: boolean,
   isInsisted = false,
 ): Promise<Reply> {
   let isServerThere = false
@@ -125,7 +127,7 @@ async function insist<Reply>(
     } catch (reply) {
       const { status, isOutlived } = reply as HttpReply
       isServerThere ||= !!isOutlived
-      const mayRepeat = isServerThere ? (isOnce || isReading) && repeats < mostRepeats : isOnce && !repeats
+      const mayRepeat = isServerThere ? isRepeatable && repeats < mostRepeats : isOnce && !repeats
       if (status || !(mayRepeat || (isInsisted && isSameLogin()))) throw reply
       if (!mayRepeat) await new Promise((resolve) => setTimeout(resolve, pause))
     }
@@ -150,11 +152,11 @@ async function call(
   const url = address && nameOf ? `${address}/${encodeURIComponent(nameOf(sent as never))}` : address
   // Without its server a shop is only looked at.
   const mayInsist = isInsisted && !!url && configDataSvc.isOnSiteAccess()
-  const isReading = method === 'GET'
+  const { isRepeatable = !!once || method === 'GET' } = options
   const ask = (patience = timeout, isLast: boolean) =>
-    request({ method, url, timeout: patience, isRepeatable: !isLast && (!!once || isReading), ...record })
+    request({ method, url, timeout: patience, isRepeatable: !isLast && isRepeatable, ...record })
   try {
-    const answer = insist(ask, !!once, isReading, mayInsist)
+    const answer = insist(ask, !!once, isRepeatable, mayInsist)
     const reply = await (isSeen ? whileUnanswered(underWay(named), answer) : answer)
     noteAnswer(reply, body)
     if (wholeReply) return reply

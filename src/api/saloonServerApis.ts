@@ -29,7 +29,9 @@ export const saloonServerApis = restClient('error', {
   }),
   updateAppointment: endpoint<SalonResource>('PUT', 'saloon/addAppointment', { once: 'form' }),
   /** The bill of an appointment, to look at: the open sale stays what it is. */
-  getAppointmentById: endpoint<{ sale_id: string }, SaleState>('POST', 'saloon/getAppointmentById'),
+  getAppointmentById: endpoint<{ sale_id: string }, SaleState>('POST', 'saloon/getAppointmentById', {
+    isRepeatable: true,
+  }),
   getAllAppointments: endpoint<void, { value: SavedAppointment }[]>('GET', 'saloon/getAllAppointments'),
   updateStatus: endpoint<SavedAppointment>('PUT', 'saloon/updateStatus'),
   setAppointmentData: endpoint<AppointmentBlock, SaleReply>('POST', 'saloon/setAppointmentData', {

@@ -74,16 +74,18 @@ export const takeOrderServerApis = restClient('text', {
     timeout: patience,
   }),
   loadKotToCartApi: endpoint<{ sale_id: number }, SaleReply>('POST', 'sales/loadKotToCartRestApi', {
+    once: 'cart',
     rejectsWith: 'error',
   }),
   getItemsForTableOrderApi: endpointWithReply<OrderKey, { orderItems: TicketRow[] }>(
     'POST',
     'sales/getItemsForTableOrderRestApi',
-    { operation: 'getItemsForTableOrderApiError' },
+    { operation: 'getItemsForTableOrderApiError', isRepeatable: true },
   ),
   loadAllOrderItemBeforeCheckOutApi: endpoint<OrderKey, SaleReply>(
     'POST',
     'sales/loadAllOrderItemBeforeCheckOutRestApi',
+    { once: 'cart' },
   ),
   completeTakeOrderApi: endpoint<TableCheckout, SaleState>('POST', 'sales/completeTakeOrderRestApi', {
     once: 'cart',
