@@ -1,10 +1,13 @@
 import { expect, it, vi } from 'vitest'
 import type { SavedAppointment } from '@/documents/appointment'
 import type { SaleState } from '@/documents/openSale'
+import { rootState } from '@/state/rootState'
 import { usePracticeShop } from '@/testing/practiceShop'
 import { customersServerApis } from './customersServerApis'
 import { homeDeliveryServerApis } from './homeDeliveryServerApis'
 import { endWaitingSoon } from './http'
+import { startLineWatch } from './lineWatch'
+import { loginServerApis } from './loginServerApis'
 import { reportsServerApis } from './reportsServerApis'
 import { restaurantServerApis } from './restaurantServerApis'
 import { salesServerApis } from './salesServerApis'
@@ -78,4 +81,14 @@ it('asks again for whatever tills wait for; what comes late on a dead connection
   for (const arrive of late) await arrive()
   const { cart, customer } = (await salesServerApis.getSalesApi()) as SaleState
   expect([cart, customer]).toEqual([[], undefined])
+})
+
+it('lets people in although the connection of their login died', async () => {
+  startLineWatch()
+  await loginServerApis.logOutApi()
+  rootState.isLoggedIn = false
+  const late = loseFirst(/loginRestApi/)
+  expect(await loginServerApis.loginApi({ username: 'ravi', password: 'ravi123' })).toBe(true)
+  await late[0]!()
+  expect(await salesServerApis.getSalesApi()).toHaveProperty('cart')
 })

@@ -72,9 +72,9 @@ async function send<T>(config: HttpRequest): Promise<HttpReply<T>> {
     since: performance.now(),
     isRepeatable: config.isRepeatable,
   }
-  const ownEnd = config.signal ?? (config.timeout ? AbortSignal.timeout(config.timeout) : undefined)
-  const signal = ownEnd ?? wait.end.signal
-  if (!ownEnd && isShopServerCall(config)) waits.add(wait)
+  const signal = config.signal ?? wait.end.signal
+  const timer = config.timeout && setTimeout(() => wait.end.abort(), config.timeout)
+  if (isShopServerCall(config)) waits.add(wait)
   try {
     const reply = await fetch(withQuery(config.url, config.params), {
       method: config.method,
@@ -89,6 +89,7 @@ async function send<T>(config: HttpRequest): Promise<HttpReply<T>> {
   } catch {
     return { ...noReply, isOutlived: signal.reason === outlived }
   } finally {
+    clearTimeout(timer)
     waits.delete(wait)
   }
 }

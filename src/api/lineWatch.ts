@@ -7,7 +7,7 @@ import type { HttpRequest } from './httpMessages'
 /** True when an answer came. What becomes of the line is noted with every one, and with every one that does not come. */
 async function ask(patience?: Pick<HttpRequest, 'timeout' | 'signal'>): Promise<boolean> {
   const serverUrl = configDataSvc.getKassaroServerUrl()
-  if (!serverUrl || !rootState.isLoggedIn) return false
+  if (!serverUrl) return false
   const url = `${serverUrl}/licence/pingtestApi`
   const asked = request({ method: 'GET', url, isRepeatable: true, ...patience })
   return asked.then(
@@ -25,8 +25,8 @@ const listenOnce = oneAtATime()
  * looks at the screen sees by the sign of the connection that this question waits for its answer.
  */
 async function listenIn(): Promise<void> {
-  const { isKassaroServerAvailable, isAnswerLate } = rootState
-  if (!isKassaroServerAvailable || isAnswerLate || document.hidden) return
+  const { isLoggedIn, isKassaroServerAvailable, isAnswerLate } = rootState
+  if (!isLoggedIn || !isKassaroServerAvailable || isAnswerLate || document.hidden) return
   await listenOnce(() => ask())
 }
 

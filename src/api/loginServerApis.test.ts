@@ -42,6 +42,28 @@ it.each([
   expect(rootState.isLoggedIn ?? rootState.loggedInEmployeeId).toBeUndefined()
 })
 
+it('waits for a slow server, but not for ever: whoever gets no answer can try again', async () => {
+  vi.useFakeTimers()
+  const answerIn = (milliseconds: number) =>
+    vi.stubGlobal('fetch', (_: string, { signal }: RequestInit) => {
+      return new Promise<Response>((resolve, reject) => {
+        const body = { user: { name: 'ravi', roles: [JSON.stringify(rights)], profile: '' } }
+        setTimeout(() => resolve(new Response(JSON.stringify(body))), milliseconds)
+        signal!.addEventListener('abort', () => reject(signal!.reason))
+      })
+    })
+  const logIn = async () => {
+    const outcome = loginServerApis.loginApi({ name: 'ravi' }).catch(({ status }) => status)
+    await vi.advanceTimersByTimeAsync(40_000)
+    return outcome
+  }
+  answerIn(60_000)
+  expect(await logIn()).toBe(0)
+  answerIn(20_000)
+  expect(await logIn()).toBe(true)
+  vi.useRealTimers()
+})
+
 it.each([
   ['the login screen', ACCESS_TYPE.ONSITE, 'app.login'],
   ['the list of shops after a view without server', ACCESS_TYPE.OFFSITE, 'app.servers'],

@@ -61,11 +61,18 @@ export const whyLoginAgain = {
   replaced: 'Somebody else has logged in with this browser. Please log in again',
 }
 
+/** A slow server may take ten seconds, and as long for the question whether this page may ask. */
+const patience = 30_000
+
 const { login, newDemoEmployee, ...requests } = restClient('reply', {
-  login: endpoint<LoginData, LoginReply>('POST', 'login/loginRestApi'),
+  // Whoever is not let in cannot do anything else: the wait has an end, also where nothing tells of a dead line.
+  login: endpoint<LoginData, LoginReply>('POST', 'login/loginRestApi', {
+    isRepeatable: true,
+    timeout: patience,
+  }),
   newDemoEmployee: endpoint<void, DemoUser>('POST', 'demoApp/createDemoEmployee'),
   isLogedInApi: endpoint<void, SessionReply>('GET', 'login/isLogedInRestApi'),
-  logOutApi: endpoint('POST', 'login/logOutRestApi'),
+  logOutApi: endpoint('POST', 'login/logOutRestApi', { isRepeatable: true }),
   changeAdminPassword: endpoint<object>('POST', 'login/changeAdminPassword', { rejectsWith: 'message' }),
   resetPassword: endpoint<object>('POST', 'login/resetPassword', { rejectsWith: 'message' }),
 })

@@ -42,7 +42,7 @@ interface Options<Sent> {
   isInsisted?: boolean
   /** What people are told is still under way, where the title of its form is no name for it. */
   named?: string
-  /** Milliseconds after which no answer is expected any more. */
+  /** Milliseconds after which no answer is expected any more, however often it was asked for. */
   timeout?: number
   /** What the address ends with, for a call about the one record of that name. A text that is sent is only that. */
   nameOf?(sent: never): string
@@ -153,7 +153,8 @@ async function call(
   // Without its server a shop is only looked at.
   const mayInsist = isInsisted && !!url && configDataSvc.isOnSiteAccess()
   const { isRepeatable = !!once || method === 'GET' } = options
-  const ask = (patience = timeout, isLast: boolean) =>
+  const end = timeout && performance.now() + timeout
+  const ask = (patience = end && end - performance.now(), isLast: boolean) =>
     request({ method, url, timeout: patience, isRepeatable: !isLast && isRepeatable, ...record })
   try {
     const answer = insist(ask, !!once, isRepeatable, mayInsist)
