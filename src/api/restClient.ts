@@ -1,6 +1,7 @@
 import { titleInFront } from '@/frame/dialogs/openDialogs'
 import { whileUnanswered } from '@/frame/dialogs/whileUnanswered'
 import { rootState } from '@/state/rootState'
+import { sameLogin } from '@/state/sameLogin'
 import { configDataSvc } from './configDataSvc'
 import { request, type HttpMethod, type HttpReply } from './http'
 import { inBackground } from './inBackground'
@@ -115,8 +116,7 @@ async function insist<Reply>(
   isInsisted = false,
 ): Promise<Reply> {
   let isServerThere = false
-  const { userEntitlements } = rootState
-  const isSameLogin = () => rootState.isLoggedIn && userEntitlements === rootState.userEntitlements
+  const isSameLogin = sameLogin()
   for (let repeats = 0; ; repeats++) {
     try {
       // The last one may take its time: the connections were not dead then, but the answer is slow.

@@ -1,4 +1,5 @@
 import { homeDeliveryServerApis } from '@/api/homeDeliveryServerApis'
+import { isUnanswered } from '@/api/http'
 import { inBackground } from '@/api/inBackground'
 import { salesServerApis, type SaleReply } from '@/api/salesServerApis'
 import type { SaleState } from '@/documents/openSale'
@@ -101,8 +102,9 @@ export function orderVariants(scope: SaleScreen): OrderVariants {
   async function checkOrder(): Promise<void> {
     const use = cartUse()
     const order = rootState.isKassaroServerAvailable ? scope.billedOrder() : undefined
-    const now = await order?.load().catch(() => undefined)
-    if (order && !now && rootState.isKassaroServerAvailable) {
+    let isClosed = false
+    const now = await order?.load().catch((error: unknown) => void (isClosed = !isUnanswered(error)))
+    if (isClosed) {
       await salesServerApis.cancelSalesApi()
       finishUse(use)
       scope.forgetLastSale()

@@ -51,18 +51,16 @@ export function sendTicket(scope: TakeOrderScreen): SendTicket {
       isItEditKot: false,
       ...details,
     }
-    async function deliver(): Promise<void> {
-      const { customer_id } = order
-      // A cart that was emptied has forgotten whose it is.
-      if (customer_id) await inBackground(() => customersServerApis.addCustomer2OrdersApi({ customer_id }))
-      await inBackground(() => takeOrderServerApis.saveTableOrderApi(ticket))
-    }
+    const deliver = <Reply>(request: () => Promise<Reply>) => untilAnswered(() => inBackground(request))
     use.sent = ticket.request_id
     /** Whoever logs in after this login hears of the ticket then. */
     const isOpen = () => rootState.isLoggedIn && cartUse() === use
     void salesDataSvc.inTurn(async () => {
       try {
-        await untilAnswered(deliver)
+        const { customer_id } = order
+        // A cart that was emptied has forgotten whose it is.
+        if (customer_id) await deliver(() => customersServerApis.addCustomer2OrdersApi({ customer_id }))
+        await deliver(() => takeOrderServerApis.saveTableOrderApi(ticket))
         if (!isOpen()) return
         setCartUse()
         salesDataSvc.openWith()
