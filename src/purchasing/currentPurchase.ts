@@ -195,7 +195,6 @@ export function currentPurchase(scope: PurchaseScreen): CurrentPurchaseMembers {
       // What was typed for another purchase, perhaps by somebody else.
       if (!cart.length) scope.forgetDetails()
       scope.takeDetails(purchase)
-      scope.takeDiscount(purchase)
       if (rootState.receiving_id && creditOf(payments)) scope.payment_type = purchaseOnCredit
       purchase.amount_tendered = Math.max(money(purchase.amountDue ?? 0), 0) || ''
       if (supplier_id) void scope.getPendingPaymentsForSupplier(supplier_id)

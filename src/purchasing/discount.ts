@@ -1,3 +1,4 @@
+import { computed, reactive } from 'vue'
 import { receivingsServerApis } from '@/api/receivingsServerApis'
 import type { PurchaseCartLine, PurchaseState } from '@/documents/openPurchase'
 import { showPassingNotice } from '@/frame/dialogs/passingNotice'
@@ -13,7 +14,7 @@ type Discount = PurchaseState['discount']
 
 /** A discount on the whole purchase: the percent or the amount is typed, the other one follows. */
 export interface PurchaseDiscountEntry {
-  globalDiscountParamTemp: Partial<Discount>
+  readonly globalDiscountParamTemp: Partial<Discount>
   readonly invalidGlobalDiscount: boolean
   /** A discount that was typed is not on the purchase yet. */
   readonly hasTypedDiscount: boolean
@@ -27,13 +28,17 @@ export interface PurchaseDiscountEntry {
   takesTypedDiscount(): boolean
   /** For callers to come: what a line costs at the discount that is typed for it, before the server is asked. */
   localDiscountHandler(line: PurchaseCartLine): void
-  takeDiscount(purchase: CurrentPurchase): void
 }
 
 const none = (): Discount => ({ method: 'onTotal', amount: 0, percent: 0, bPercent: true, value: 0 })
 const rounded = (value: number): number => roundOff(value, 'none')
 
+const formOf = ({ discount }: CurrentPurchase): Partial<Discount> =>
+  discount?.value ? { ...discount, percent: rounded(discount.percent) } : none()
+
 export function purchaseDiscount(scope: PurchaseScreen): PurchaseDiscountEntry {
+  // Of the purchase that all screens share, whichever of them asked for it: an empty form would take its discount away.
+  const form = computed(() => reactive(formOf(scope.purchase)))
   const base = (): number => {
     const { totalNoGlobalDiscount = 0, totalNoTaxNoDiscount = 0 } = scope.purchase
     return scope.globalDiscountParamTemp.method === 'onTotal' ? totalNoGlobalDiscount : totalNoTaxNoDiscount
@@ -45,7 +50,9 @@ export function purchaseDiscount(scope: PurchaseScreen): PurchaseDiscountEntry {
   }
 
   return {
-    globalDiscountParamTemp: none(),
+    get globalDiscountParamTemp() {
+      return form.value
+    },
     get invalidGlobalDiscount() {
       const percent = exactPercent()
       return !(percent !== undefined && percent >= 0 && percent < 100)
@@ -93,12 +100,6 @@ export function purchaseDiscount(scope: PurchaseScreen): PurchaseDiscountEntry {
       if (line.discount >= 100) line.discount = 0
       line.totalNoTaxWithDiscount = line.totalNoTaxNoDiscount * (1 - line.discount / 100)
       line.total = line.totalNoTaxWithDiscount * (1 + line.totalTaxPercent / 100)
-    },
-
-    takeDiscount({ discount }) {
-      scope.globalDiscountParamTemp = discount?.value
-        ? { ...discount, percent: rounded(discount.percent) }
-        : none()
     },
   }
 }

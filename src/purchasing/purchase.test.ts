@@ -14,6 +14,7 @@ import { startSettingsDataSvc } from '@/settings/settingsDataSvc'
 import { rootState } from '@/state/rootState'
 import { createScope } from '@/state/scope'
 import { usePracticeShop } from '@/testing/practiceShop'
+import { receivingDataSvc } from './receivingDataSvc'
 import { ReceivingsCntrlr, type ReceivingsScope } from './ReceivingsCntrlr'
 
 usePracticeShop(() => {
@@ -281,6 +282,23 @@ it('edits a stored purchase, and returns to its report', async () => {
   buying.closeReceipt()
   expect(rootState.receiving_id).toBeNull()
   expect(lastOpened()).toBe('app.recdetailedrep')
+})
+
+it('keeps its discount when it is paid before the next screen has heard of it', async () => {
+  await buying.addItem2Cart(item)
+  await complete(3)
+  const full = buying.purchase.total!
+  buying.globalDiscountParamTemp.percent = 10
+  buying.calculateDiscountByPerc()
+  buying.setGlobalDiscount()
+  // Between the answer to the last screen and that to the next one.
+  void receivingDataSvc.inTurn(async () => {
+    buying.addPayment('Cash', buying.purchase.total!)
+  })
+  await enter('app.recpayment')
+  await answered()
+  expect(buying.purchase.total).toBeCloseTo(full * 0.9, 0)
+  expect(buying.purchase).toMatchObject({ payments_cover_total: 1, discount: { value: 10 } })
 })
 
 it('takes a discount off the whole purchase exactly as its amount was typed', async () => {
