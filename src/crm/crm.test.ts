@@ -3,7 +3,7 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { campaignServerApis } from '@/api/campaignServerApis'
 import { customersServerApis } from '@/api/customersServerApis'
 import { defaultSettings } from '@/documents/defaultSettings'
-import { entryNumber } from '@/frame/navigation/navigation'
+import * as navigation from '@/frame/navigation/navigation'
 import type { StateName } from '@/frame/navigation/navigationStates'
 import { openPopups } from '@/frame/dialogs/popups'
 import { onShopClock, shopClockText } from '@/frame/writing/shopDates'
@@ -155,7 +155,7 @@ describe('a campaign', () => {
     // As long as a login lasts, it is asked for until an answer comes.
     rootState.isLoggedIn = false
     const write = async () => {
-      entryNumber.value += 1
+      navigation.entryNumber.value += 1
       const scope = openCampaign(() => crmService.setBirthdayCmp(true))
       scope.campaign.message = 'Once'
       await scope.createCampaign()
@@ -304,6 +304,26 @@ it('lists the replies of customers under the questions of their forms', () => {
   expect(scope.questionsOf(report!)).toHaveLength(2)
   expect(report!.form.map((question) => scope.getKeys(report!, question, answered!))).toEqual(['0, 2', 'NA'])
   expect(report!.form.map((question) => scope.getKeys(report!, question, odd!))).toEqual(['NA', 'NA'])
+})
+
+it('asks before the questions of a new form are lost on the way back', async () => {
+  const leave = vi.spyOn(navigation, 'go').mockResolvedValue()
+  const scope = open(FeedbackCntrlr, 'app.feedback-form')
+  await rootState.goBack()
+  expect(leave).toHaveBeenCalledTimes(1)
+  scope.question.question = 'How was it?'
+  for (const isMeant of [false, true]) {
+    const left = rootState.goBack()
+    openPopups.pop()!.close(isMeant)
+    await left
+    if (!isMeant) scope.formCreate()
+  }
+  expect(leave).toHaveBeenCalledTimes(2)
+  scope.completeForm.title = 'Dinner'
+  await scope.submitFeedback()
+  openPopups.pop()!.close(true)
+  await rootState.goBack()
+  expect(leave).toHaveBeenCalledTimes(3)
 })
 
 it('takes no two bands of points for one amount', () => {

@@ -1,3 +1,4 @@
+import { mayLose } from '@/frame/dialogs/askBeforeLoss'
 import { go } from '@/frame/navigation/navigation'
 import { mayOpen } from '@/frame/navigation/screenRights'
 import { rootState, type RootState } from '@/state/rootState'
@@ -12,9 +13,13 @@ export function FeedbackCntrlr(screen: RootState) {
   const around = mayOpen('app.promo', rootState.userEntitlements, false)
     ? 'app.promo'
     : 'app.permitted_modules'
-  rootState.goBack = () => go(rootState.currentState === 'app.feedback-main' ? around : 'app.feedback-main')
-  return install(installReplyReport(installFormBuilder(screen)), {
+  rootState.goBack = async () => {
+    const before = rootState.currentState === 'app.feedback-main' ? around : 'app.feedback-main'
+    if (await mayLose(scope.isBegun)) await go(before)
+  }
+  const scope = install(installReplyReport(installFormBuilder(screen)), {
     openFeedbackForm: () => go('app.feedback-form'),
     openFeedbackReport: () => go('app.feedback-reports'),
   })
+  return scope
 }

@@ -9,12 +9,15 @@ export const isChoice = ({ answer_type }: FeedbackQuestion): boolean =>
   answer_type === '1' || answer_type === '2'
 
 const newQuestion = (): FeedbackQuestion => ({ question: '', answer: {} })
+const newForm = () => ({
+  question: newQuestion(),
+  completeForm: { title: '', form: [] } as FeedbackContent,
+})
 
 /** A form is made of one question after the other, and sent when it is complete. */
 export function installFormBuilder<S extends RootState>(screen: S) {
   const scope = install(screen, {
-    question: newQuestion(),
-    completeForm: { title: '', form: [] } as FeedbackContent,
+    ...newForm(),
 
     get savedForms() {
       return feedBackSvc.getAllFeedbackForm()
@@ -29,6 +32,12 @@ export function installFormBuilder<S extends RootState>(screen: S) {
       const hasOptions =
         optionPlaces.length > 0 && optionPlaces.every((place) => question.answer![place]?.value.trim())
       return !!question.question.trim() && (!isChoice(question) || hasOptions)
+    },
+
+    /** Something was typed and not submitted. */
+    get isBegun(): boolean {
+      const { question, completeForm } = scope
+      return JSON.stringify({ question, completeForm }) !== JSON.stringify(newForm())
     },
 
     setOption(place: number, value: string): void {
@@ -47,7 +56,7 @@ export function installFormBuilder<S extends RootState>(screen: S) {
     async submitFeedback(): Promise<void> {
       const generated_form = scope.completeForm
       if (!(await saveRecord(campaignServerApis.submitFeedback, { generated_form }))) return
-      Object.assign(scope, { question: newQuestion(), completeForm: { title: '', form: [] } })
+      Object.assign(scope, newForm())
       void tell({
         title: 'Feedback Form Generated Succesfully',
         text: 'Feedback form created successfully. You can use it for survey.',

@@ -1,5 +1,6 @@
 import { COMMONFUNC } from '@/frame/COMMONFUNC'
 import { installCommonToolkit } from '@/frame/commonToolkit'
+import { mayLose } from '@/frame/dialogs/askBeforeLoss'
 import { go } from '@/frame/navigation/navigation'
 import { rootState, type RootState } from '@/state/rootState'
 import { install } from '@/state/scope'
@@ -21,12 +22,17 @@ export type PlanCartScope = ReturnType<typeof createProdPlanCntrlr>
 
 /** Which dishes are to be made, and how many. */
 export function createProdPlanCntrlr(screen: RootState) {
-  rootState.goBack = () => go('app.productionPlanning')
+  rootState.goBack = async () => {
+    const isChanged = JSON.stringify(scope.selectedBomList) !== stored || recipeDataSvc.isHeaderChanged()
+    if (await mayLose(isChanged)) await go('app.productionPlanning')
+  }
   const plan = recipeDataSvc.getExistingPpData()
   // An approved plan can only be looked at.
   if (plan?.status === 'approved') void go('app.productionPlanning')
   const cameBack = COMMONFUNC.getSelectedBomListForPP() as PlannedDish[] | null
-  const start = cameBack ?? recipeDataSvc.loadExistingBomData(plan?.bomList ?? [])
+  const planned = recipeDataSvc.loadExistingBomData(plan?.bomList ?? [])
+  const stored = JSON.stringify(planned)
+  const start = cameBack ?? planned
 
   const scope = install(installCommonToolkit(screen), {
     picker: createGoodsPicker((item) => !!recipeOf(item)),

@@ -3,6 +3,7 @@ import { effectScope } from 'vue'
 import type { Ingredient } from '@/documents/item'
 import { COMMONFUNC } from '@/frame/COMMONFUNC'
 import { openPopups } from '@/frame/dialogs/popups'
+import * as navigation from '@/frame/navigation/navigation'
 import { startAppSettingDataSvc } from '@/settings/AppSettingDataSvc'
 import { rootState, type RootState } from '@/state/rootState'
 import { createScope } from '@/state/scope'
@@ -176,5 +177,64 @@ describe('in the kitchen', () => {
     await eventually(() => expect(list.plans[0]!.status).toBe('create'))
     await list.deletePp(list.plans[0]!)
     await eventually(() => expect(list.plans).toEqual([]))
+  })
+
+  describe('on the way back from a plan', () => {
+    const leave = vi.spyOn(navigation, 'go')
+    beforeEach(() => {
+      leave.mockReset().mockResolvedValue()
+      const planned = (name: string) => {
+        const { _id, baseUnitId } = item(name)
+        return { item_id: _id, quantity: 2, unitId: baseUnitId, baseUnitId }
+      }
+      COMMONFUNC.setSelectedBomListForPP(null)
+      recipeDataSvc.setExistingPpData({
+        _id: 'pp_1',
+        name: 'Lunch',
+        ppTimeStamp: 1,
+        bomList: [planned('Upma')],
+        ingredientList: [{ ...planned('Cooking oil'), batchList: [] }],
+        createdTs: 1,
+        createdBy: null,
+        status: 'create',
+        total: 0,
+      })
+      return () => void leave.mockReset()
+    })
+
+    async function isAskedOnWayBack() {
+      const left = rootState.goBack()
+      const question = openPopups.pop()
+      question?.close(false)
+      await left
+      expect(leave.mock.calls).toHaveLength(question ? 0 : 1)
+      return !!question
+    }
+
+    type Cart = ReturnType<typeof createProdPlanCntrlr>
+    it.each<[string, boolean, (cart: Cart) => unknown]>([
+      ['nothing', false, () => {}],
+      ['a quantity', true, (cart) => (cart.selectedBomList[0]!.bomQuantity = 3)],
+      ['all dishes', true, (cart) => cart.clearCart()],
+    ])('asks when %s was changed: %s', async (_, isAsked, change) => {
+      change(open(createProdPlanCntrlr))
+      expect(await isAskedOnWayBack()).toBe(isAsked)
+    })
+
+    type Details = ReturnType<typeof productionPlanningDetailsCntrlr>
+    it.each<[string, [boolean, boolean], (details: Details) => unknown]>([
+      ['nothing', [false, false], () => {}],
+      ['the name', [false, true], (details) => (details.name = 'Dinner')],
+      ['the day', [false, true], (details) => (details.ppTimeStamp = new Date(2))],
+      ['what is needed', [true, false], (details) => (details.allIngredientsitem[0]!.orderQuantity = 3)],
+    ])('asks where %s is lost', async (_, [isAskedAtOnce, isAskedNext], change) => {
+      open(createProdPlanCntrlr).goToProdPlanDetails()
+      change(open(productionPlanningDetailsCntrlr))
+      leave.mockClear()
+      expect(await isAskedOnWayBack()).toBe(isAskedAtOnce)
+      leave.mockClear()
+      open(createProdPlanCntrlr)
+      expect(await isAskedOnWayBack()).toBe(isAskedNext)
+    })
   })
 })

@@ -2,6 +2,7 @@ import { itemsServerApis, type SentPlan } from '@/api/itemsServerApis'
 import type { ProductionPlan } from '@/documents/item'
 import { COMMONFUNC } from '@/frame/COMMONFUNC'
 import { installCommonToolkit } from '@/frame/commonToolkit'
+import { mayLose } from '@/frame/dialogs/askBeforeLoss'
 import { go, goFromHere } from '@/frame/navigation/navigation'
 import { shopClock } from '@/frame/writing/shopClock'
 import { money } from '@/sharedRules/roundOff'
@@ -30,9 +31,11 @@ export type PlanDetailsScope = ReturnType<typeof productionPlanningDetailsCntrlr
 export function productionPlanningDetailsCntrlr(screen: RootState) {
   const stored = recipeDataSvc.getExistingPpData()
   const opened = shopClock.now()
-  rootState.goBack = () => {
+  rootState.goBack = async () => {
+    // The dishes are kept; what is needed for them is counted anew.
+    if (!(await mayLose(quantities() !== counted))) return
     recipeDataSvc.keepHeader(scope)
-    return go(stored?.status === 'approved' ? 'app.productionPlanning' : 'app.createProdPlan')
+    await go(stored?.status === 'approved' ? 'app.productionPlanning' : 'app.createProdPlan')
   }
   const bomList = (COMMONFUNC.getSelectedBomListForPP() ?? []) as PlannedDish[]
   const toolkit = installCommonToolkit(screen)
@@ -132,5 +135,7 @@ export function productionPlanningDetailsCntrlr(screen: RootState) {
       scope.send(() => itemsServerApis.approveProductionPlan(scope.planWith('create'))),
     printPpReceipt: () => scope.showReceiptModal(scope.planWith(stored?.status ?? 'create')),
   })
+  const quantities = () => scope.allIngredientsitem.map(({ orderQuantity }) => orderQuantity).join()
+  const counted = quantities()
   return scope
 }

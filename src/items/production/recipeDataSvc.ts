@@ -31,6 +31,11 @@ export const recipeDataSvc = {
   },
   keepHeader: ({ name, ppTimeStamp }: PlanHeader): void => void (typedHeader = { name, ppTimeStamp }),
   getKeptHeader: () => typedHeader,
+  /** A stored plan got another name or day. */
+  isHeaderChanged(): boolean {
+    const { name, ppTimeStamp } = { ...ppData, ...typedHeader }
+    return !!ppData && ((name || null) !== ppData.name || Number(ppTimeStamp) !== ppData.ppTimeStamp)
+  },
   getExistingPpData: () => ppData,
   setSubmitProdPlanFinalResp: (isDone: boolean): void => void (isComingFromPPDetails = isDone),
   getSubmitProdPlanFinalResp: () => isComingFromPPDetails,
