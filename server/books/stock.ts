@@ -1,4 +1,5 @@
 import { withoutNoise } from '@/sharedRules/roundOff'
+import { isSameUnit } from '@/sharedRules/uniqueUnits'
 import type { Books, Seller } from './books'
 import { withUnits } from './itemInfo'
 import { plainItemInfo, type Batch, type Item, type ItemInfo } from '@/documents/item'
@@ -58,9 +59,7 @@ export function moveStock(books: Books, item_id: number, change: Change): void {
 
 function moveUnit(line: StockLine, unit: UniqueUnit, comesIn: boolean): void {
   const units = (line.uniqueDetails ??= {})
-  const isSame = ({ serialnumber, imeiNumbers }: UniqueUnit) =>
-    serialnumber === unit.serialnumber && imeiNumbers.join() === unit.imeiNumbers.join()
-  const known = Object.values(units).find(({ info }) => isSame(info))
+  const known = Object.values(units).find(({ info }) => isSameUnit(info, unit))
   if (known) known.sold = !comesIn
   else units[`u${Object.keys(units).length + 1}`] = { itemAvailable: true, sold: !comesIn, info: unit }
 }
