@@ -1,4 +1,5 @@
 import type { AppType } from '@/platform/APPCONFIG'
+import type { PrintJobs } from '@/receipts/records'
 import type { ShopKind } from './appTypes'
 import type { PasswordChecks } from './passwordChecks'
 import type { Sessions } from './sessions'
@@ -19,8 +20,8 @@ export interface Shop extends ShopData {
   alone: Storage['alone']
   /** How requests run that only read: beside the others, on the shop as it stood when they began. */
   beside<T>(work: (shop: Shop) => T): Promise<Awaited<T>>
-  /** Sends a push event to every client, afterwards. */
-  push(event: string, payload: unknown): void
+  /** Has the clients on the server's own machine print it, afterwards. */
+  push<Job extends keyof PrintJobs>(job: Job, paper: PrintJobs[Job]): void
   /** Closes and opens again on the same ports, once the present request is answered. */
   restart(): void
 }

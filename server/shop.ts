@@ -116,11 +116,8 @@ async function openShop(options: ShopOptions, restart: () => void) {
     folder: dataFolder,
     port: 0,
     databasePort: 0,
-    push(event, payload) {
-      // Receipts tell who bought what: they go where they are printed, not to every device in the network.
-      const clients = event.startsWith('print') ? pushServer.to(atThePrinter) : pushServer
-      afterwards(() => clients.emit(event, payload))
-    },
+    // Receipts tell who bought what: they go where they are printed, not to every device in the network.
+    push: (job, paper) => afterwards(() => pushServer.to(atThePrinter).emit(job, paper)),
     restart: () => setTimeout(restart, 100),
   }
   const webServer = createWebServer(shop, clientFolder)

@@ -94,6 +94,7 @@ export const openOrders: Handlers = {
       user: done.employee,
       tableNo: '',
       order_no: done.sale_id,
+      kotSaleTime: undefined,
     })
     return done
   },

@@ -1,10 +1,11 @@
+import type { PrintJobs } from '@/receipts/records'
 import type { RestRequest } from './request'
 
 /** A phone's receipts come out of the printer of the server's machine; desktops print their own. */
-export function printForPhone<Receipt extends { print_after_sale?: unknown }>(
+export function printForPhone<Job extends Exclude<keyof PrintJobs, 'printKotReceipt'>>(
   { shop, session }: RestRequest,
-  event: 'printSalesReceipt' | 'printPurchaseReceipt' | 'printCreditReceipt',
-  receipt: Receipt,
+  job: Job,
+  receipt: PrintJobs[Job],
 ): void {
-  if (session.clientType === 'MobileApp' && receipt.print_after_sale) shop.push(event, receipt)
+  if (session.clientType === 'MobileApp' && receipt.print_after_sale) shop.push(job, receipt)
 }

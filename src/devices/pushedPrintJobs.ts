@@ -2,19 +2,19 @@ import type { Socket } from 'socket.io-client'
 import { configDataSvc } from '@/api/configDataSvc'
 import { kassaroSocktServr } from '@/connection/kassaroSocktServr'
 import { printTicket } from '@/sales/kitchenPrinters'
-import type { PrintedCreditPayment, KotPrintInfo, PrintedPurchase, PrintedSale } from '@/receipts/records'
+import type { PrintJobs } from '@/receipts/records'
 import { listen } from '@/state/events'
 import { printHelperSvc } from '@/printing/printHelperSvc'
 
 let followed: Socket | undefined
 
 /** What other devices of the shop print on the server's own machine. */
-const followPrintJobs = (socket: Socket) =>
+const followPrintJobs = (socket: Socket<{ [Job in keyof PrintJobs]: (paper: PrintJobs[Job]) => void }>) =>
   socket
-    .on('printSalesReceipt', (sale: PrintedSale) => printHelperSvc.print(sale))
-    .on('printPurchaseReceipt', (purchase: PrintedPurchase) => printHelperSvc.printReceiveReciept(purchase))
-    .on('printCreditReceipt', (payment: PrintedCreditPayment) => printHelperSvc.printCreditReceipt(payment))
-    .on('printKotReceipt', (ticket: KotPrintInfo) => printTicket(ticket))
+    .on('printSalesReceipt', (sale) => printHelperSvc.print(sale))
+    .on('printPurchaseReceipt', (purchase) => printHelperSvc.printReceiveReciept(purchase))
+    .on('printCreditReceipt', (payment) => printHelperSvc.printCreditReceipt(payment))
+    .on('printKotReceipt', (ticket) => printTicket(ticket))
 
 export function startPushedPrintJobs(): void {
   listen('kassaroSocktServr_Connctd', () => {

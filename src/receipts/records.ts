@@ -53,6 +53,8 @@ export type PrintedPurchase = Pick<PurchaseState, 'payments' | 'taxes' | 'total'
 export interface PrintedCreditPayment {
   paymentId?: string | number
   transaction_time?: string
+  customerId?: string
+  supplierId?: string
   customer?: Partial<Person>
   supplier?: Partial<Person>
   employee?: string
@@ -83,6 +85,17 @@ export interface KotPrintInfo {
   order_no?: string | number
   /** Of a changed ticket: when it was sent first. The kitchen has dishes of it already. */
   kotSaleTime?: string
+}
+
+/** Names every field, if only to say that there is none: so a misspelt one is missed. */
+type Whole<Paper> = { [Field in keyof Required<Paper>]: Paper[Field] }
+
+/** What the server has its own machine print, by the names under which it asks. */
+export interface PrintJobs {
+  printSalesReceipt: SaleState
+  printPurchaseReceipt: PurchaseState
+  printCreditReceipt: Whole<PrintedCreditPayment>
+  printKotReceipt: Whole<KotPrintInfo>
 }
 
 export type OrderBill = Pick<PrintedSale, 'cart' | 'total' | 'tableNo' | 'order_no' | 'employee'> &
