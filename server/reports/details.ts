@@ -110,6 +110,7 @@ export async function detailsOf(shop: Shop, name: DetailedName, asked: Asked, is
     title,
     list,
     taxes,
+    counted: Object.keys(fields).filter((name) => fields[name] === 'quantity'),
     totals: isPurchase ? traded : { ...traded, cost, profit },
     rows: rows.map((row): Record<string, string | number> => {
       const facts = isForFile ? asCounted(row) : { ...row, profit: row.isReturn ? '---' : row.profit }

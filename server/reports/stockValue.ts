@@ -35,5 +35,5 @@ export async function stockValue({ maindb }: Shop) {
       subtotal: money(sumOf(lines, ({ quantity, cost }) => quantity * cost)),
     }
   })
-  return { rows, total: money(sumOf(rows, ({ subtotal }) => subtotal)) }
+  return { rows, counted: ['quantity', 'reorder'], total: money(sumOf(rows, ({ subtotal }) => subtotal)) }
 }

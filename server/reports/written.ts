@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import { mapped } from '@/sharedRules/named'
-import { isMoney, type SummaryName } from '@/sharedRules/reports/summaries'
+import type { SummaryName } from '@/sharedRules/reports/summaries'
 import { writtenAmount } from '@/sharedRules/writtenAmount'
 import type { Shop } from '../data'
 import { readSettings } from '../settings'
@@ -18,11 +18,16 @@ export const days = ({ settings, from, to }: ReportPeriod) => {
   return { start: start!, end: end! }
 }
 
+interface Way extends Pick<ReportPeriod, 'settings'> {
+  /** What is no money, and is written as it is. */
+  counted: readonly string[]
+}
+
 /** Written out for owners who read them on their phones, where nothing knows how the shop writes. */
-const texts = (sums: Record<string, string | number>, { settings }: Pick<ReportPeriod, 'settings'>) =>
+const texts = (sums: Record<string, string | number>, { settings, counted }: Way) =>
   mapped(sums, (value, name) => {
     if (typeof value === 'string') return value
-    return isMoney(name) ? writtenAmount(value, settings) : String(value)
+    return counted.includes(name) ? String(value) : writtenAmount(value, settings)
   })
 
 const head = (report: Titled) => {
@@ -100,11 +105,11 @@ export const writtenReports = {
 
   async LowInventoryRestAPI(shop) {
     const settings = await readSettings(shop)
-    const { rows } = await stockValue(shop)
+    const { rows, counted } = await stockValue(shop)
     const data = rows
       .filter(({ isLow }) => isLow)
       .map(({ name, itemNum, description, quantity, reorder, location }) =>
-        texts({ name, itemNum, description, quantity, reorder, location }, { settings }),
+        texts({ name, itemNum, description, quantity, reorder, location }, { settings, counted }),
       )
     const subtitle = printedDay(Date.now(), settings)
     return { title: 'Low Inventory', subtitle, data }
@@ -112,8 +117,8 @@ export const writtenReports = {
 
   async InventorySumRestAPI(shop) {
     const settings = await readSettings(shop)
-    const { rows, total } = await stockValue(shop)
-    const data = rows.map(({ isLow: _, ...row }) => texts(row, { settings }))
+    const { rows, counted, total } = await stockValue(shop)
+    const data = rows.map(({ isLow: _, ...row }) => texts(row, { settings, counted }))
     return { title: 'Inventory Summary', summary_data: writtenAmount(total, settings), data }
   },
 } satisfies Record<string, Report>

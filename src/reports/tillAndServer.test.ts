@@ -13,7 +13,7 @@ import { startEmployeeDataSvc } from '@/people/employeeDataSvc'
 import { startSupplierDataSvc, supplierDataSvc } from '@/people/supplierDataSvc'
 import { startAppSettingDataSvc } from '@/settings/AppSettingDataSvc'
 import { startSettingsDataSvc } from '@/settings/settingsDataSvc'
-import { isMoney, summaryKinds, type SummaryName } from '@/sharedRules/reports/summaries'
+import { summaryKinds, type SummaryName } from '@/sharedRules/reports/summaries'
 import { withoutNoise } from '@/sharedRules/roundOff'
 import { rootState } from '@/state/rootState'
 import { usePracticeShop } from '@/testing/practiceShop'
@@ -216,9 +216,9 @@ it('has bills of all kinds to compare', async () => {
 const written = (name: string, value: unknown) =>
   typeof value !== 'number'
     ? String(value).replace(/^Rs /, '')
-    : isMoney(name)
-      ? amountText(value)
-      : String(withoutNoise(value))
+    : /^(quantity|qty|count|reorder)$/.test(name)
+      ? String(withoutNoise(value))
+      : amountText(value)
 
 const writtenRow = (row: object) =>
   Object.fromEntries(Object.entries(row).map(([name, value]) => [name, written(name, value)]))

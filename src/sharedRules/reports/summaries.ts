@@ -17,24 +17,23 @@ import {
   type Rounded,
 } from './bills'
 
-/** Of all figures in reports; whatever is counted is written as it is. */
-export const isMoney = (figure: string): boolean => !/^(quantity|qty|count|reorder)$/.test(figure)
-
-const noSums = () => ({
-  quantity: 0,
-  subtotal: 0,
-  charges: 0,
-  tax: 0,
-  total: 0,
-  cost: 0,
-  profit: 0,
+/** What a summary can add up. */
+const isMoney = {
+  quantity: false,
+  subtotal: true,
+  charges: true,
+  tax: true,
+  total: true,
+  cost: true,
+  profit: true,
   /** Lines. */
-  count: 0,
+  count: false,
   /** Paid. */
-  amount: 0,
-})
-type Sums = ReturnType<typeof noSums>
-type Figure = keyof Sums
+  amount: true,
+}
+type Figure = keyof typeof isMoney
+type Sums = Record<Figure, number>
+const noSums = (): Sums => mapped(isMoney, () => 0)
 
 type Key = string | number
 
@@ -251,7 +250,7 @@ export async function summaryOf(name: SummaryName, source: ReportSource) {
   }
 
   const figure = (sums: Sums, name: Figure) => {
-    if (!isMoney(name)) return withoutNoise(sums[name]) + 0
+    if (!isMoney[name]) return withoutNoise(sums[name]) + 0
     return rounded(name === 'total' && kind.totalOf ? kind.totalOf(sums, rounded) : sums[name])
   }
   const all = Object.values(rows)
@@ -260,6 +259,8 @@ export async function summaryOf(name: SummaryName, source: ReportSource) {
   return {
     title: kind.title,
     rowName: kind.rowName,
+    /** Which figures are no money. */
+    counted: kind.figures.filter((name) => !isMoney[name]),
     rows: all.map(({ sums, taxes, ...row }) => ({
       ...row,
       sums: Object.fromEntries(kind.figures.map((name) => [name, figure(sums, name)])) as Partial<Sums>,
