@@ -1,4 +1,5 @@
 import type { SaleId } from '@/api/salesServerApis'
+import { untilAnswered } from '@/api/untilAnswered'
 import type { SaleState } from '@/documents/openSale'
 import type { CommonToolkit } from '@/frame/commonToolkit'
 import { go } from '@/frame/navigation/navigation'
@@ -8,7 +9,7 @@ import { showPopup } from '@/frame/dialogs/popups'
 import { screenDialog } from '@/frame/dialogs/screenDialog'
 import type { OrderKind } from '@/sales/cartUse'
 import { askToDeleteSale } from '@/sales/givenUp'
-import { useCartFor } from '@/sales/openCart'
+import { freeCart, useCartFor } from '@/sales/openCart'
 import { salesDataSvc } from '@/sales/salesDataSvc'
 import type { RootState } from '@/state/rootState'
 import { install } from '@/state/scope'
@@ -52,13 +53,14 @@ export function installOrderBills<S extends RootState & CommonToolkit>(
       await remove(sale_id).catch(screen.handleError)
     },
 
+    /** Only the open cart tells what an order comes to. That is free again at once: nobody must be sold into it. */
     async getRecipt4Delivery(sale_id: SaleId): Promise<void> {
-      if (await open(sale_id)) await dialog.open()
+      if (!(await open(sale_id))) return
+      const { salesData } = salesDataSvc.getAllSaleData()
+      Object.assign(screen, { serverSalesDataClone: { salesData } })
+      void salesDataSvc.inTurn(() => untilAnswered(() => freeCart())).catch(screen.handleError)
+      await dialog.open()
     },
-    closeInvoice(): void {
-      void dialog.close()
-      // It was only looked at: whoever is next must not be sold into it.
-      void useCartFor({ is: 'counterSale' })
-    },
+    closeInvoice: () => dialog.close(),
   })
 }

@@ -1,17 +1,18 @@
-import { onScopeDispose } from 'vue'
+import { nextTick, onScopeDispose } from 'vue'
 import { salesServerApis } from '@/api/salesServerApis'
-import { go } from '@/frame/navigation/navigation'
+import { go, stateParams } from '@/frame/navigation/navigation'
 import type { StateName } from '@/frame/navigation/navigationStates'
 import { passingNotice } from '@/frame/dialogs/passingNotice'
+import { moduleOf } from '@/frame/navigation/screenGroups'
 import { phone } from '@/platform/phone'
 import { listen } from '@/state/events'
 import { rootState, type RootState } from '@/state/rootState'
 import { installAll } from '@/state/scope'
-import { cartUse, isAtTable } from './cartUse'
+import { cartUse, isAtTable, setCartUse } from './cartUse'
 import { useCartFor } from './openCart'
 import type { SaleScreen } from './saleScreen'
 import { salesControllerCommonSvc } from './salesControllerCommonSvc'
-import { salesDataSvc } from './salesDataSvc'
+import { hasGoods, salesDataSvc } from './salesDataSvc'
 import { tillCheckout, type TillCheckout } from './tillCheckout'
 
 /** One step back on the way from the goods to the checkout. */
@@ -90,6 +91,7 @@ export function SalesCntrlr(screen: RootState): SalesScope {
   const init = () => void scope.initSalesCntlr()
 
   rootState.goBack = () => go(stepBack[rootState.currentState!] ?? 'app.permitted_modules')
+  onScopeDispose(leave)
 
   if (isAtTable(cartUse())) void useCartFor({ is: 'counterSale' }).then((isFree) => isFree && init())
   else init()
@@ -98,4 +100,14 @@ export function SalesCntrlr(screen: RootState): SalesScope {
   // Whatever was asked for as the connection broke may have been done.
   onScopeDispose(listen('backInTouch', () => scope.isReceiptMode || void scope.initSalesCntlr()))
   return scope
+}
+
+/** A customer or a day lasts over all screens of the till, and while something is picked elsewhere; later only with goods. */
+async function leave(): Promise<void> {
+  const use = cartUse()
+  await nextTick()
+  const { pick, itemRequest } = stateParams()
+  if (moduleOf(rootState.currentState) === 'Sales' || itemRequest || pick) return
+  const isBegun = hasGoods(salesDataSvc.getAllSaleData())
+  if ((use.is === 'order' || use.is === 'booking') && !isBegun && use === cartUse()) setCartUse()
 }

@@ -181,6 +181,8 @@ export function currentSale(scope: SaleScreen): CurrentSaleMembers {
             finishUse(use)
             return scope.clearSalesTxnData()
           }
+          // What somebody orders is chosen anew; an appointment is given up.
+          if (use.is !== 'order') setCartUse()
           scope.syncServerResult(newSale)
           void backToItems()
         },

@@ -91,11 +91,12 @@ export async function freeCart(isAwaited = () => true): Promise<void> {
   salesDataSvc.openWith(sale)
 }
 
-/** Goods that are there may be what somebody orders, unless they are somebody else's. */
+/** Goods that are there may be what somebody orders, unless they are somebody else's, or paid. */
 function goesAlong(last: CartUse, next: CartUse): boolean {
   if (next.is !== 'order' || (last.is !== 'order' && last.is !== 'counterSale')) return false
-  const { customer_id } = last.is === 'order' ? last : salesDataSvc.getAllSaleData().salesData
-  return !customer_id || customer_id === next.customer_id
+  const { salesData: sale } = salesDataSvc.getAllSaleData()
+  const { customer_id } = last.is === 'order' ? last : sale
+  return customer_id ? customer_id === next.customer_id : !sale.payments?.length
 }
 
 /** The till shows what would be lost otherwise, but for what others have ordered; an order goes on with its dishes. */

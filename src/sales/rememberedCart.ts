@@ -41,12 +41,10 @@ const later: PopupButton[] = [
   { text: 'Go On', answer: true, isMain: true },
 ]
 
-/** Whoever opens the till from the menu sells over the counter. */
+/** "Later" leaves the order open: whoever sells over the counter puts it aside. */
 async function goOnFilling(order: Extract<CartUse, { is: 'order' }>): Promise<void> {
   const text = `${unfinishedOrderOf(order)}. Go on with it?`
-  if (!(await showPopup({ title: titleOf(order), text }, later))) return
-  setCartUse(order)
-  await go('app.sales')
+  if (await showPopup({ title: titleOf(order), text }, later)) await go('app.sales')
 }
 
 /** The kitchen has the ticket that was on its way. To be asked while the cart is empty. */
@@ -67,8 +65,8 @@ async function goOnWith({ employee, use, lost, unanswered }: RememberedUse): Pro
     return
   }
   salesDataSvc.openWith(sale)
+  setCartUse(use.is === 'ticket' ? { ...use, sent: undefined } : use)
   if (use.is === 'order') void goOnFilling(use)
-  else setCartUse(use.is === 'ticket' ? { ...use, sent: undefined } : use)
   if (sent && lost) {
     tell(lost)
     void go('app.takeOrder')
