@@ -101,7 +101,7 @@ export const unfinishedOrderOf = ({ kind, customer_id }: Extract<CartUse, { is: 
   `The ${kindNames[kind]} of ${customerDataSvc.getCustomerName(customer_id) ?? 'a customer'} is not finished`
 
 /** How each use says what would be lost with it. */
-function sentenceOf(use: Exclude<CartUse, { is: 'finished' }>, what: string): string {
+function sentenceOf(use: Exclude<CartUse, { is: 'finished' }>, what: string, isCertain: boolean): string {
   switch (use.is) {
     case 'counterSale':
       return `The last sale is not finished: ${what}.`
@@ -118,7 +118,7 @@ function sentenceOf(use: Exclude<CartUse, { is: 'finished' }>, what: string): st
       // The kitchen cooks a ticket as it was: nobody should order all of it again.
       return use.edited
         ? `The kitchen has not been told how the ticket has changed: ${what}.`
-        : `These dishes have not been sent to the kitchen: ${what}.`
+        : `These dishes have ${isCertain ? '' : 'perhaps '}not been sent to the kitchen: ${what}.`
   }
 }
 
@@ -131,7 +131,7 @@ export function goneWithLogin({ is }: CartUse, employee = ''): string {
 }
 
 /** What would be lost with the cart; nothing when all of it stands elsewhere, too. */
-export function whatIsLost(): string | undefined {
+export function whatIsLost(isCertain = true): string | undefined {
   const use = cartUse()
   if (use.is === 'finished') return undefined
   const { salesData: sale } = salesDataSvc.getAllSaleData()
@@ -140,7 +140,7 @@ export function whatIsLost(): string | undefined {
   const what = standsInCartAlone(use)
   // What was paid for an order stays with it.
   return what.length
-    ? withMoney(sentenceOf(use, what.join(', ')), use.opened ? [] : sale.payments)
+    ? withMoney(sentenceOf(use, what.join(', '), isCertain), use.opened ? [] : sale.payments)
     : undefined
 }
 

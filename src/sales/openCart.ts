@@ -31,12 +31,20 @@ export async function mayGiveUp({ title = titleOf(cartUse()), text }: { title?: 
   return !!(await showPopup({ title, text }, giveUpOrNot))
 }
 
+const newWish = lastOnly()
+
+/** To what is open. Nobody waits any more for what was tapped before. */
+export function leadBack(): void {
+  newWish()
+  void go(screenOf(cartUse()))
+}
+
 /** "Go Back" leads to what is open. */
 async function mayLeave(): Promise<boolean> {
-  if (await mayGiveUp({ text: whatIsLost() })) return true
+  if (await mayGiveUp({ text: whatIsLost(!isSent(cartUse())) })) return true
   const isShown = !isAtTable(cartUse()) && moduleOf(rootState.currentState) === 'Sales'
   // The end of a login closes the question, too.
-  if (rootState.isLoggedIn && !isShown) void go(screenOf(cartUse()))
+  if (rootState.isLoggedIn && !isShown) leadBack()
   return false
 }
 
@@ -129,8 +137,6 @@ async function open(next: CartUse, load: () => Promise<SaleReply>, isAwaited: ()
   }
 }
 
-const newWish = lastOnly()
-
 /** People wait for what they tapped last, and only where they tapped it. */
 function awaited(): () => boolean {
   const [stays, isLast] = [stillHere(), newWish()]
@@ -162,7 +168,7 @@ export async function useCartFor(next: CartUse, load?: () => Promise<SaleReply>)
   })
   const late = `${title} opens as soon as the shop server answers. Until then everything stays open as it is.`
   try {
-    return await whileUnanswered(late, opening)
+    return await whileUnanswered(late, opening, isAwaited)
   } catch (error) {
     if (rootState.isLoggedIn) void showPopup({ title, text: complaint(error) }, popupButtons.ok)
     return false
@@ -179,6 +185,8 @@ export const correctSale = (sale: StoredSale): Promise<boolean> => {
   )
 }
 
+const patience = 700
+
 /** The cart ends with the login; false leads back to what is in it. */
 export async function mayLogOut(): Promise<boolean> {
   const mirror = salesDataSvc.getAllSaleData()
@@ -187,5 +195,7 @@ export async function mayLogOut(): Promise<boolean> {
     const sale = await salesServerApis.getSalesApi().catch(String)
     if (typeof sale !== 'string') mirror.salesData = sale
   }
+  // What is under way is mostly answered before anybody could read a question about it.
+  await Promise.race([salesDataSvc.inTurn(async () => {}), new Promise((go) => setTimeout(go, patience))])
   return mayLeave()
 }

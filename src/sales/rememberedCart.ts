@@ -11,7 +11,7 @@ import { cartUse, setCartUse, type CartUse } from './cartUse'
 import { goneWithLogin, listed, titleOf, unfinishedOrderOf, whatIsLost } from './givenUp'
 import { linesUnderWay } from './goodsUnderWay'
 import { lostCheckoutOf } from './lostCheckout'
-import { saleOrError } from './openCart'
+import { leadBack, saleOrError } from './openCart'
 import { salesDataSvc } from './salesDataSvc'
 
 interface RememberedUse {
@@ -56,11 +56,15 @@ const isDelivered = (id: string): Promise<boolean> =>
 
 async function goOnWith({ employee, use, lost, unanswered }: RememberedUse): Promise<void> {
   const sale = saleOrError(await untilAnswered(() => salesServerApis.getSalesApi()))
+  const isOwn = employee === rootState.loggedInEmployeeId
   const sent = use.is === 'ticket' ? use.sent : undefined
-  const isStored = !!sent && !sale.cart.length && (await isDelivered(sent))
+  const isStored = !!sent && isOwn && !sale.cart.length && (await isDelivered(sent))
   untold.value = undefined
   const tell = (text: string) => void showPopup({ title: titleOf(use), text }, popupButtons.ok)
-  if (!sale.cart.length || employee !== rootState.loggedInEmployeeId) {
+  // The server answers nobody else what became of it.
+  if (sent && !isOwn)
+    return tell(`No answer came to the last ticket of ${employee}. Please look whether the table has it.`)
+  if (!sale.cart.length || !isOwn) {
     if (lost && !isStored) tell(`${lost} ${goneWithLogin(use, employee)}`.trim())
     return
   }
@@ -69,7 +73,7 @@ async function goOnWith({ employee, use, lost, unanswered }: RememberedUse): Pro
   if (use.is === 'order') void goOnFilling(use)
   if (sent && lost) {
     tell(lost)
-    void go('app.takeOrder')
+    leadBack()
   } else if (unanswered)
     tell(`No answer came for ${unanswered}. Please look at the bill, and add what is missing.`)
 }

@@ -6,11 +6,16 @@ const pause = 1000
 
 /**
  * On a line that fell silent, `text` says within seconds what is under way, until its answer is here. Work that waits for
- * a person instead says nothing.
+ * a person instead says nothing, nor does what nobody waits for any more.
  */
-export async function whileUnanswered<Result>(text: string, answer: Promise<Result>): Promise<Result> {
+export async function whileUnanswered<Result>(
+  text: string,
+  answer: Promise<Result>,
+  isAwaited = () => true,
+): Promise<Result> {
   let close: (() => void) | undefined
   const look = () => {
+    if (!isAwaited()) return
     if (rootState.isKassaroServerAvailable && !rootState.isAnswerLate) {
       timer = setTimeout(look, pause)
       return

@@ -4,6 +4,7 @@ import { rootState } from '@/state/rootState'
 import { APPCONFIG } from '@/platform/APPCONFIG'
 import { hasSeveralKinds, isDemoApp } from '@/platform/build'
 import { navigationStates, type StateName } from './navigationStates'
+import { loadingOverlay } from '../dialogs/loadingOverlay'
 import { showPassingNotice } from '../dialogs/passingNotice'
 import { defineScreen, type Controller, type Template } from './screen'
 import { mayOpen } from './screenRights'
@@ -115,6 +116,8 @@ router.afterEach((to, from, failure) => {
   if (failure) return
   paramsOfEntry = params ?? {}
   entryNumber.value += 1
+  // Nobody waits for it any more.
+  loadingOverlay.opening = undefined
   rootState.goBack = () => go('app.permitted_modules')
   rootState.previousState = from.name as StateName | undefined
   rootState.currentState = to.name as StateName

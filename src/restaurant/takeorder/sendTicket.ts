@@ -8,7 +8,7 @@ import { go } from '@/frame/navigation/navigation'
 import { showPopup } from '@/frame/dialogs/popups'
 import { hasGoods, salesDataSvc } from '@/sales/salesDataSvc'
 import { cartUse, setCartUse } from '@/sales/cartUse'
-import { complaint, freeCart, mayGiveUp, useCartFor } from '@/sales/openCart'
+import { complaint, freeCart, leadBack, mayGiveUp, useCartFor } from '@/sales/openCart'
 import { servedOrder, currentOrder } from './servedOrder'
 import { rootState } from '@/state/rootState'
 import type { TakeOrderScreen } from './takeOrderScreen'
@@ -69,7 +69,7 @@ export function sendTicket(scope: TakeOrderScreen): SendTicket {
         if (!isOpen()) return
         delete use.sent
         if (isGivenUp) await freeCart().catch(scope.handleError)
-        else void go('app.takeOrder')
+        else leadBack()
       }
     })
   }
@@ -103,8 +103,7 @@ export function sendTicket(scope: TakeOrderScreen): SendTicket {
       const question = `Are you sure you want to Save the KOT?${whole}`
       if (await showPopup({ title: 'Save Kot', text: question })) return scope.editSaveKOT()
       // Its dishes must not reach the kitchen a second time.
-      setCartUse({ is: 'ticket', order: currentOrder() })
-      await scope.clearCartB4Enter()
+      if (await scope.clearCartB4Enter()) setCartUse({ is: 'ticket', order: currentOrder() })
     },
     editSaveKOT() {
       const kotToEdit = editedKot()
