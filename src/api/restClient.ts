@@ -128,7 +128,7 @@ async function insist<Reply>(
       const { status, isOutlived } = reply as HttpReply
       isServerThere ||= !!isOutlived
       const mayRepeat = isServerThere ? isRepeatable && repeats < mostRepeats : isOnce && !repeats
-      if (status || !(mayRepeat || (isInsisted && isSameLogin()))) throw reply
+      if (status || !isSameLogin() || !(mayRepeat || isInsisted)) throw reply
       if (!mayRepeat) await new Promise((resolve) => setTimeout(resolve, pause))
     }
   }

@@ -56,6 +56,8 @@ export function changesInTurn<State extends object>(
     try {
       if (!isSame()) return false
       const reply = await request()
+      // Whoever has logged in meanwhile has a state of their own.
+      if (!isSame()) return false
       if (typeof reply === 'string') refuse(reply)
       else take(reply)
       return typeof reply !== 'string'

@@ -434,6 +434,18 @@ it('keeps whose order it is when that is suspended by hand, and sells what follo
   expect(waits).toMatchObject({ customer_id: customer(0), goods: ['Upma'] })
 })
 
+it('fills an order with goods that are there, but with none that somebody has paid', async () => {
+  for (const isPaid of [false, true]) {
+    await uses.counterSale()
+    if (isPaid) await salesServerApis.addPaymentApi({ payment_type: 'Cash', amount_tendered: 5 })
+    await answered()
+    await fillOrder(scope, 'homeDelivery', customer(0))
+    expect([await goods(), await waiting()]).toEqual(isPaid ? [[], ['Upma']] : [['Upma'], []])
+    await scope.cancelSale()
+    await changeState('iTakeAway')
+  }
+})
+
 it('does not go on at the till with an order that was only looked at', async () => {
   await openBill(await order())
   await changeState('iTakeAway')

@@ -9,7 +9,7 @@ import { listen } from '@/state/events'
 import { rootState, type RootState } from '@/state/rootState'
 import { installAll } from '@/state/scope'
 import { cartUse, isAtTable, setCartUse } from './cartUse'
-import { useCartFor } from './openCart'
+import { claimCart } from './openCart'
 import type { SaleScreen } from './saleScreen'
 import { salesControllerCommonSvc } from './salesControllerCommonSvc'
 import { hasGoods, salesDataSvc } from './salesDataSvc'
@@ -93,7 +93,7 @@ export function SalesCntrlr(screen: RootState): SalesScope {
   rootState.goBack = () => go(stepBack[rootState.currentState!] ?? 'app.permitted_modules')
   onScopeDispose(leave)
 
-  if (isAtTable(cartUse())) void useCartFor({ is: 'counterSale' }).then((isFree) => isFree && init())
+  if (isAtTable(cartUse())) void claimCart({ is: 'counterSale' }).then((isFree) => isFree && init())
   else init()
   scope.addingItemFromSales()
   if (rootState.currentState === 'app.managesales') void scope.getTakings()

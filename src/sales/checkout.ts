@@ -12,6 +12,7 @@ import { whileUnanswered } from '@/frame/dialogs/whileUnanswered'
 import { moneyText } from '@/frame/writing/moneyText'
 import { isDayOver } from '@/frame/writing/shopDates'
 import { rootState } from '@/state/rootState'
+import { sameLogin } from '@/state/sameLogin'
 import { cartUse, finishUse, type CartUse } from './cartUse'
 import { lostCheckout, nothingToTell, storedAnyway, tellLater, onItsWay } from './lostCheckout'
 import { salesDataSvc, type CurrentSale } from './salesDataSvc'
@@ -152,7 +153,7 @@ export function checkout(scope: SaleScreen): Checkout {
     async finishSale(request, take = scope.afterCompleteSale) {
       scope.isReceiptMode = true
       const hadGoods = !!scope.sale.cart?.length
-      const use = cartUse()
+      const [use, isSameLogin] = [cartUse(), sameLogin()]
       let finished: SaleState | undefined
       const change = scope.changeSale(
         async () => {
@@ -168,6 +169,8 @@ export function checkout(scope: SaleScreen): Checkout {
         (sale) => finished || scope.syncServerResult(sale),
       )
       const isDone = await whileUnanswered(onItsWay('sale', scope.sale.total), change)
+      // The next login hears what became of it.
+      if (!isSameLogin()) return
       // Its receipt is for whoever sold it, whatever is served by now.
       if (finished) {
         take(finished)

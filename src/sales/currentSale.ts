@@ -181,8 +181,6 @@ export function currentSale(scope: SaleScreen): CurrentSaleMembers {
             finishUse(use)
             return scope.clearSalesTxnData()
           }
-          // What somebody orders is chosen anew; an appointment is given up.
-          if (use.is !== 'order') setCartUse()
           scope.syncServerResult(newSale)
           void backToItems()
         },
@@ -199,8 +197,8 @@ export function currentSale(scope: SaleScreen): CurrentSaleMembers {
     },
 
     clearSalesTxnData() {
-      if (scope.isLeft) return scope.makeRoom()
       const use = cartUse()
+      if (scope.isLeft || use.is !== 'finished') return scope.makeRoom()
       const fresh = rootState.currentState && freshTill[rootState.currentState]
       scope.clearDeliveryTxnData()
       setCartUse()

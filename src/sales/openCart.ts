@@ -5,13 +5,13 @@ import type { SaleState } from '@/documents/openSale'
 import { loadingOverlay } from '@/frame/dialogs/loadingOverlay'
 import { showPassingNotice } from '@/frame/dialogs/passingNotice'
 import { popupButtons, showPopup, type PopupButton } from '@/frame/dialogs/popups'
-import { whileUnanswered } from '@/frame/dialogs/whileUnanswered'
 import { lastOnly } from '@/frame/inTurn'
-import { go, stillHere } from '@/frame/navigation/navigation'
+import { go, goFromHere, stillHere } from '@/frame/navigation/navigation'
 import type { StateName } from '@/frame/navigation/navigationStates'
 import { moduleOf } from '@/frame/navigation/screenGroups'
 import { messageOf } from '@/frame/writing/errorMessage'
 import { rootState } from '@/state/rootState'
+import { sameLogin } from '@/state/sameLogin'
 import { cartUse, isAtTable, isSent, setCartUse, type CartUse, type StoredSale } from './cartUse'
 import { differencesTo, titleOf, whatIsLost } from './givenUp'
 import { salesDataSvc } from './salesDataSvc'
@@ -36,16 +36,15 @@ const newWish = lastOnly()
 /** To what is open. Nobody waits any more for what was tapped before. */
 export function leadBack(): void {
   newWish()
-  void go(screenOf(cartUse()))
+  const isShown = !isAtTable(cartUse()) && moduleOf(rootState.currentState) === 'Sales'
+  // The end of a login closes questions, too.
+  if (rootState.isLoggedIn && !isShown) void go(screenOf(cartUse()))
 }
 
-/** "Go Back" leads to what is open. */
 async function mayLeave(): Promise<boolean> {
-  if (await mayGiveUp({ text: whatIsLost(!isSent(cartUse())) })) return true
-  const isShown = !isAtTable(cartUse()) && moduleOf(rootState.currentState) === 'Sales'
-  // The end of a login closes the question, too.
-  if (rootState.isLoggedIn && !isShown) leadBack()
-  return false
+  const isGivenUp = await mayGiveUp({ text: whatIsLost(!isSent(cartUse())) })
+  if (!isGivenUp) leadBack()
+  return isGivenUp
 }
 
 /** What went wrong, and what the cart still has. */
@@ -89,11 +88,13 @@ async function keepWaiting({ cart }: SaleState): Promise<SaleState> {
 
 /** Leaves the server's cart empty, unless people go back to what is in it before anything has happened to that. */
 export async function freeCart(isAwaited = () => true): Promise<void> {
-  const use = cartUse()
+  const [use, isSame] = [cartUse(), salesDataSvc.sameCart()]
   let sale = canWait(use) ? saleOrError(await salesServerApis.getSalesApi()) : undefined
-  if (!isAwaited()) return
+  if (!isSame() || !isAwaited()) return
   if (sale?.cart.length) sale = await keepWaiting(sale)
   else if (!sale || !isUntouched(sale)) sale = saleOrError(await salesServerApis.cancelSalesApi())
+  // Whoever has logged in meanwhile has a cart of their own.
+  if (!isSame()) return
   // A waiter still stands at the table.
   setCartUse('order' in use ? { is: 'ticket', order: use.order } : undefined)
   salesDataSvc.openWith(sale)
@@ -121,6 +122,7 @@ function isOpenAlready(last: CartUse, next: CartUse): boolean {
 
 /** False when nobody waits for it any more. */
 async function open(next: CartUse, load: () => Promise<SaleReply>, isAwaited: () => boolean) {
+  const isSameLogin = sameLogin()
   let isOpen = false
   setCartUse(next)
   try {
@@ -133,7 +135,7 @@ async function open(next: CartUse, load: () => Promise<SaleReply>, isAwaited: ()
     return isOpen
   } finally {
     // The server may have loaded it although no answer came.
-    if (!isOpen) await untilAnswered(() => freeCart())
+    if (!isOpen && isSameLogin()) await untilAnswered(() => freeCart())
   }
 }
 
@@ -149,7 +151,7 @@ function awaited(): () => boolean {
  * and know why: they want to go on with what is open, have gone on to something else, or the server refused.
  */
 export async function useCartFor(next: CartUse, load?: () => Promise<SaleReply>): Promise<boolean> {
-  const isAwaited = awaited()
+  const [isAwaited, isSameLogin] = [awaited(), sameLogin()]
   const title = titleOf(next)
   const lastThing = isSent(cartUse()) ? 'the last ticket has reached the kitchen' : 'the shop server answers'
   const sign = (loadingOverlay.opening = `${title} opens when ${lastThing}`)
@@ -166,15 +168,25 @@ export async function useCartFor(next: CartUse, load?: () => Promise<SaleReply>)
     setCartUse(next)
     return true
   })
-  const late = `${title} opens as soon as the shop server answers. Until then everything stays open as it is.`
   try {
-    return await whileUnanswered(late, opening, isAwaited)
+    return await opening
   } catch (error) {
-    if (rootState.isLoggedIn) void showPopup({ title, text: complaint(error) }, popupButtons.ok)
+    if (!isSameLogin()) return false
+    void showPopup({ title, text: complaint(error) }, popupButtons.ok)
+    // What cannot be put aside has to be looked after.
+    if (!isUnanswered(error) && whatIsLost()) leadBack()
     return false
   } finally {
     if (loadingOverlay.opening === sign) loadingOverlay.opening = undefined
   }
+}
+
+/** For a screen that the browser's own buttons have opened, whatever the cart is for: without it they lead on to that. */
+export async function claimCart(use: CartUse): Promise<boolean> {
+  const go = goFromHere()
+  const isFree = await useCartFor(use)
+  if (!isFree) await go(screenOf(cartUse()))
+  return isFree
 }
 
 /** Opens a stored sale to be corrected. */

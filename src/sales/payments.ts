@@ -6,6 +6,7 @@ import { showPopup } from '@/frame/dialogs/popups'
 import { rootState } from '@/state/rootState'
 import { bold, creditKinds, paymentRefusal, usualPaymentType } from '@/credit/creditRules'
 import { cartUse } from './cartUse'
+import { salesDataSvc } from './salesDataSvc'
 import type { SaleScreen } from './saleScreen'
 
 declare module '@/state/rootState' {
@@ -76,6 +77,7 @@ export function payments(scope: SaleScreen): Payments {
     async addPayment(payment_type, amount, cardNumber, customersLoyalityAmt, ref_no) {
       if (scope.takesTypedDiscount()) return
       const { payments = [], total = 0, amount_tendered: typed } = scope.sale
+      const use = cartUse()
       const paid = Number(amount)
       const isPaid = async () => {
         if (!scope.vaildatePayment(payment_type) || !scope.validateCreditLimit(payment_type, paid))
@@ -91,7 +93,7 @@ export function payments(scope: SaleScreen): Payments {
         )
       }
       // Empty only while it is on its way: a second tap pays nothing.
-      if (!(await isPaid())) scope.sale.amount_tendered ||= typed
+      if (!(await isPaid()) && use === cartUse()) scope.sale.amount_tendered ||= typed
     },
 
     vaildatePayment(type) {
@@ -128,8 +130,8 @@ export function payments(scope: SaleScreen): Payments {
     amtTenderedPopup: () =>
       void showPopup({ title: 'Please Enter Amount Tendered ', text: 'Amount not Entered' }),
 
-    callAddPaymentApi(payment) {
-      const [bill, use] = [scope.serverSalesDataClone, cartUse()]
+    async callAddPaymentApi(payment) {
+      const [bill, use, isSameCart] = [scope.serverSalesDataClone, cartUse(), salesDataSvc.sameCart()]
       bill.isPaying = true
       const pay = async () => {
         bill.isPaying = false
@@ -137,7 +139,9 @@ export function payments(scope: SaleScreen): Payments {
         if (use !== cartUse() || !scope.sale.cart?.length) return notPaid
         return scope.payIfOpen(() => salesServerApis.addPaymentApi(payment))
       }
-      return scope.changeSale(pay, scope.afterPayment2CheckOut)
+      const isPaid = await scope.changeSale(pay, scope.afterPayment2CheckOut)
+      if (!isPaid && !isSameCart()) scope.showError({ text: notPaid })
+      return isPaid
     },
 
     afterPayment2CheckOut(sale) {

@@ -69,6 +69,9 @@ async function goOnWith({ employee, use, lost, unanswered }: RememberedUse): Pro
     return
   }
   salesDataSvc.openWith(sale)
+  // Where the page ended before the answer, nothing has been changed yet.
+  if (use.is === 'storedSale' || use.is === 'orderBill' || use.is === 'tableBill')
+    use.opened ??= structuredClone(sale)
   setCartUse(use.is === 'ticket' ? { ...use, sent: undefined } : use)
   if (use.is === 'order') void goOnFilling(use)
   if (sent && lost) {

@@ -4,7 +4,7 @@ import type { SearchText } from '@/frame/finding/searchText'
 import type { RootState } from '@/state/rootState'
 import type { ServerSalesDataClone } from './salesDataSvc'
 
-/** What all screens of one kind share, and what outlives them: the till has its own, and so have table orders. */
+/** What outlives the screens: the open sale, which all share, and a search text for each kind of them. */
 export interface SharedRecords {
   /** The open sale as the server last sent it. */
   serverSalesDataClone: ServerSalesDataClone

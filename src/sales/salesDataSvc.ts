@@ -45,6 +45,7 @@ const emptyCart = (): ServerSalesDataClone => ({
   noOfItemsInCart: 0,
   totalItems: 0,
   underWay: [],
+  isPaying: undefined,
 })
 
 const atStart = {
@@ -156,7 +157,7 @@ export const salesDataSvc = {
       totalItems,
     })
     custTempInfoObj.resetCusttempInfo()
-    for (const value of ['sales_address', 'tempPres'] as const) delete rootState[value]
+    for (const value of ofOneSale) delete rootState[value]
   },
 
   saveEditSales(sale: EditedSale) {

@@ -1,5 +1,6 @@
 import { onScopeDispose } from 'vue'
-import { rootState, type RootState } from '@/state/rootState'
+import type { RootState } from '@/state/rootState'
+import { sameLogin } from '@/state/sameLogin'
 import type { Template } from '../navigation/screen'
 import { createModal, type Modal } from './modals'
 
@@ -9,9 +10,7 @@ import { createModal, type Modal } from './modals'
  * shows by then.
  */
 export function lastingDialog(template: Template) {
-  const { userEntitlements, isLoggedIn } = rootState
-  const isSameLogin = () =>
-    userEntitlements === rootState.userEntitlements && isLoggedIn === rootState.isLoggedIn
+  const isSameLogin = sameLogin()
   let modal: Modal | undefined
   /** What is shown, or will be as soon as its template is there. */
   let wanted: RootState | undefined

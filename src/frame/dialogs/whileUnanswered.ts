@@ -6,16 +6,11 @@ const pause = 1000
 
 /**
  * On a line that fell silent, `text` says within seconds what is under way, until its answer is here. Work that waits for
- * a person instead says nothing, nor does what nobody waits for any more.
+ * a person instead says nothing.
  */
-export async function whileUnanswered<Result>(
-  text: string,
-  answer: Promise<Result>,
-  isAwaited = () => true,
-): Promise<Result> {
+export async function whileUnanswered<Result>(text: string, answer: Promise<Result>): Promise<Result> {
   let close: (() => void) | undefined
   const look = () => {
-    if (!isAwaited()) return
     if (rootState.isKassaroServerAvailable && !rootState.isAnswerLate) {
       timer = setTimeout(look, pause)
       return

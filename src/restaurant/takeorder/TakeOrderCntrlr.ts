@@ -11,7 +11,7 @@ import { orderCustomer } from './orderCustomer'
 import { sendTicket } from './sendTicket'
 import { sentTickets } from './sentTickets'
 import { cartUse, isAtTable, isSent } from '@/sales/cartUse'
-import { useCartFor } from '@/sales/openCart'
+import { claimCart, useCartFor } from '@/sales/openCart'
 import { currentOrder } from './servedOrder'
 import { tableBill } from './tableBill'
 import { takeOrderDataSvc } from './takeOrderDataSvc'
@@ -59,7 +59,7 @@ export function TakeOrderCntrlr(screen: RootState): TakeOrderScreen {
   const use = cartUse()
   if (!isAtTable(use) || isSent(use)) void go('app.restaurant')
   else if (use.is === 'ticket' && paying.includes(currentState)) void go('app.takeOrder')
-  else if (use.is === 'tableBill' && ordering.includes(currentState)) void useCartFor({ is: 'ticket', order })
+  else if (use.is === 'tableBill' && ordering.includes(currentState)) void claimCart({ is: 'ticket', order })
 
   const look = () => scope.changeSale(() => scope.lookAtSale())
   void look().then(() => scope.addingItemFromSales())

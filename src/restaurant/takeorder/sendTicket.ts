@@ -56,6 +56,7 @@ export function sendTicket(scope: TakeOrderScreen): SendTicket {
     /** Whoever logs in after this login hears of the ticket then. */
     const isOpen = () => rootState.isLoggedIn && cartUse() === use
     void salesDataSvc.inTurn(async () => {
+      if (!isOpen()) return
       try {
         const { customer_id } = order
         // A cart that was emptied has forgotten whose it is.

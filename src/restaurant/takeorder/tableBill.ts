@@ -79,11 +79,11 @@ export function tableBill(scope: TakeOrderScreen): TableBill & Replaced {
 
     async addPayment(type, amount, cardNumber, cardAmount, refNo) {
       if (!Number(amount)) scope.checkPaymentAmtTendered()
-      const { amount_tendered: typed } = scope.sale
+      const [use, { amount_tendered: typed }] = [cartUse(), scope.sale]
       // Empty while it is on its way: a second tap pays nothing.
       scope.sale.amount_tendered = ''
       const isPaid = await scope.callAddPaymentApi(paymentOf(type, amount, cardNumber, cardAmount, refNo))
-      if (!isPaid) scope.sale.amount_tendered ||= typed
+      if (!isPaid && use === cartUse()) scope.sale.amount_tendered ||= typed
     },
     afterPayment2CheckOut: (sale) => scope.syncServerResult(sale),
     deletePayment4Sales(type) {

@@ -389,6 +389,19 @@ it('begins the next order with dishes whose own was cancelled elsewhere', async 
   expect(openPopups).toEqual([])
 })
 
+it('bills an order from the floor that was opened for its dishes alone, and logs out when they are sent', async () => {
+  const table = await newOrder()
+  await send('Dal tadka')
+  expect(await mayLogOut()).toBe(true)
+  await untilTickets(table, [['1 Dal tadka']])
+  const opening = { currentTableNo: table, currentTableOrder: tableOf(table).orders[0]! }
+  await serveTable(opening)
+  expect(currentOrder().processOrder).toBeFalsy()
+  await serveTable({ ...opening, processOrder: true })
+  expect(currentOrder().processOrder).toBe(true)
+  expect(openPopups).toEqual([])
+})
+
 it('knows nothing of the former guests when the next ones choose their first dish', async () => {
   const table = await newOrder(4)
   await send('Dal tadka')
