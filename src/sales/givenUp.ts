@@ -1,8 +1,11 @@
+import { isUnanswered } from '@/api/http'
 import type { SaleId } from '@/api/salesServerApis'
 import { kassaroPouchSvc } from '@/connection/kassaroPouchSvc'
 import type { CartLine, SaleState } from '@/documents/openSale'
 import { saleOnCredit, type Payment } from '@/documents/trade'
-import { showPopup } from '@/frame/dialogs/popups'
+import { loadingOverlay } from '@/frame/dialogs/loadingOverlay'
+import { showPopup, type PopupButton } from '@/frame/dialogs/popups'
+import { messageOf } from '@/frame/writing/errorMessage'
 import { figureText, moneyText } from '@/frame/writing/moneyText'
 import { customerDataSvc } from '@/people/customerDataSvc'
 import { isOnCredit } from '@/sharedRules/debts'
@@ -160,4 +163,22 @@ export async function askToDeleteSale(question: Question, sale_id: SaleId) {
   const copy = kassaroPouchSvc.getThisLocalPouchDB('maindb')
   const waiting = await copy?.get<Waiting>(`suspendedSale_${sale_id}`).catch(() => undefined)
   return askToGiveUp(question, waiting?.sales_info.payments)
+}
+
+const giveUpOrNot: PopupButton[] = [
+  { text: 'Give It Up', answer: true },
+  { text: 'Go Back', answer: false, isMain: true },
+]
+
+/** `text` is what would be lost, if anything. */
+export async function mayGiveUp({ title = titleOf(cartUse()), text }: { title?: string; text?: string }) {
+  if (!text) return true
+  loadingOverlay.opening = undefined
+  return !!(await showPopup({ title, text }, giveUpOrNot))
+}
+
+/** What went wrong, and what the cart still has. */
+export function complaint(error: unknown): string {
+  const reason = isUnanswered(error) ? 'The shop server does not answer' : messageOf(error)
+  return [reason, whatIsLost()].filter(Boolean).join('. ')
 }

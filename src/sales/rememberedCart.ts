@@ -8,10 +8,11 @@ import { listen } from '@/state/events'
 import { remembered } from '@/state/remembered'
 import { rootState } from '@/state/rootState'
 import { cartUse, setCartUse, type CartUse } from './cartUse'
+import { saleOrError } from './freeCart'
 import { goneWithLogin, listed, titleOf, unfinishedOrderOf, whatIsLost } from './givenUp'
 import { linesUnderWay } from './goodsUnderWay'
 import { lostCheckoutOf } from './lostCheckout'
-import { leadBack, saleOrError } from './openCart'
+import { leadBack } from './openCart'
 import { salesDataSvc } from './salesDataSvc'
 
 interface RememberedUse {
