@@ -133,7 +133,10 @@ const plain = restClient('text', {
   }),
   /** Of the open sale, by name. */
   getTaxesInfoApi: endpoint<void, Pick<SaleState, 'taxes'>>('GET', 'sales/getCartTaxes'),
-  cancelSalesApi: endpoint<void, SaleReply>('POST', 'sales/cancel_saleRestApi', { once: 'cart' }),
+  cancelSalesApi: endpoint<void, SaleReply>('POST', 'sales/cancel_saleRestApi', {
+    once: 'cart',
+    isInsisted: true,
+  }),
   addPaymentApi: endpoint<PaymentParams, SaleReply>('POST', 'sales/add_paymentRestApi', { once: 'cart' }),
   /** With what was typed for the checkout. */
   suspendSalesApi: endpoint<{ comment?: string } | void, SaleReply>('PUT', 'sales/suspendSaleRestApi', {

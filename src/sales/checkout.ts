@@ -15,6 +15,7 @@ import { rootState } from '@/state/rootState'
 import { sameLogin } from '@/state/sameLogin'
 import { cartUse, finishUse, type CartUse } from './cartUse'
 import { lostCheckout, nothingToTell, storedAnyway, tellLater, onItsWay } from './lostCheckout'
+import { notPaid } from './payments'
 import { salesDataSvc, type CurrentSale } from './salesDataSvc'
 import type { SaleScreen } from './saleScreen'
 
@@ -157,6 +158,8 @@ export function checkout(scope: SaleScreen): Checkout {
       let finished: SaleState | undefined
       const change = scope.changeSale(
         async () => {
+          // What was tapped before may have sent it, or put it aside.
+          if (use !== cartUse() && cartUse().is !== 'finished') return notPaid
           // Whoever left the screen and came back can ask for it twice.
           if (hadGoods && !scope.sale.cart?.length) return salesServerApis.getSalesApi()
           const reply = await scope.payIfOpen(request)

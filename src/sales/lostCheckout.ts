@@ -14,6 +14,7 @@ import { listen } from '@/state/events'
 import { remembered } from '@/state/remembered'
 import { rootState } from '@/state/rootState'
 import { createScope, install } from '@/state/scope'
+import { cartUse, setCartUse } from './cartUse'
 import { salesDataSvc } from './salesDataSvc'
 
 /** Sales and purchases call what is due by different names. */
@@ -166,6 +167,8 @@ async function tell(): Promise<void> {
     const found = lost === untold ? await outcomeOf(lost) : undefined
     if (lost !== untold) return undefined
     if (found) nothingToTell()
+    // It was the one that was corrected: what comes next is a new sale.
+    if (found?.stored && lost.kind === 'sale' && cartUse().is === 'storedSale') setCartUse()
     return found
   })
   if (!outcome) return

@@ -2,7 +2,7 @@ import { isUnanswered } from '@/api/http'
 import { salesServerApis, type SaleReply } from '@/api/salesServerApis'
 import { untilAnswered } from '@/api/untilAnswered'
 import { loadingOverlay } from '@/frame/dialogs/loadingOverlay'
-import { popupButtons, showPopup } from '@/frame/dialogs/popups'
+import { openPopups, popupButtons, showPopup } from '@/frame/dialogs/popups'
 import { lastOnly } from '@/frame/inTurn'
 import { go, goFromHere, stillHere } from '@/frame/navigation/navigation'
 import type { StateName } from '@/frame/navigation/navigationStates'
@@ -16,10 +16,12 @@ import { salesDataSvc } from './salesDataSvc'
 
 const newWish = lastOnly()
 
-/** People wait for what they tapped last, and only where they tapped it. */
+const isAsked = () => openPopups.some(({ buttons }) => buttons.length > 1)
+
+/** People wait for what they tapped last, and only where they tapped it. A question is about what they see. */
 function awaited(): () => boolean {
   const [stays, isLast] = [stillHere(), newWish()]
-  return () => stays() && isLast()
+  return () => stays() && isLast() && !isAsked()
 }
 
 /**
@@ -75,12 +77,12 @@ async function mayLeave(): Promise<boolean> {
   return isGivenUp
 }
 
-/** Goods that are there may be what somebody orders, unless they are somebody else's, or paid. */
+/** Goods that people see may be what somebody orders, unless they are somebody else's, or paid. */
 function goesAlong(last: CartUse, next: CartUse): boolean {
   if (next.is !== 'order' || (last.is !== 'order' && last.is !== 'counterSale')) return false
   const { salesData: sale } = salesDataSvc.getAllSaleData()
   const { customer_id } = last.is === 'order' ? last : sale
-  return customer_id ? customer_id === next.customer_id : !sale.payments?.length
+  return customer_id ? customer_id === next.customer_id : !!sale.cart && !sale.payments?.length
 }
 
 /** The till shows what would be lost otherwise, but for what others have ordered; an order goes on with its dishes. */

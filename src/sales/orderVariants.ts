@@ -179,7 +179,8 @@ export function orderVariants(scope: SaleScreen): OrderVariants {
         },
         (newSale) => {
           scope.syncServerResult(newSale)
-          if (scope.finishing.goesOn()) return void go('app.counterOrder')
+          const hasBegunNext = scope.serverSalesDataClone.underWay.length > 0
+          if (scope.finishing.goesOn()) return void go(hasBegunNext ? 'app.sales' : 'app.counterOrder')
           scope.makeRoom()
           showPassingNotice('The order was sent for payment')
         },

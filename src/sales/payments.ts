@@ -50,7 +50,7 @@ export interface Payments {
   handlePayableAmt(): void
 }
 
-const notPaid = 'This sale was closed before it was paid: the payment was not taken'
+export const notPaid = 'This sale was closed before it was paid: the payment was not taken'
 
 const { type: saleOnCredit, notAllowedFor } = creditKinds.sale
 
