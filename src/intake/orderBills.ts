@@ -1,4 +1,5 @@
 import type { SaleId } from '@/api/salesServerApis'
+import { inBackground } from '@/api/inBackground'
 import { untilAnswered } from '@/api/untilAnswered'
 import type { SaleState } from '@/documents/openSale'
 import type { CommonToolkit } from '@/frame/commonToolkit'
@@ -59,7 +60,7 @@ export function installOrderBills<S extends RootState & CommonToolkit>(
       if (!(await open(sale_id))) return
       const { salesData } = salesDataSvc.getAllSaleData()
       Object.assign(screen, { serverSalesDataClone: { salesData } })
-      void salesDataSvc.inTurn(() => untilAnswered(() => freeCart())).catch(screen.handleError)
+      void salesDataSvc.inTurn(() => untilAnswered(() => inBackground(freeCart))).catch(screen.handleError)
       await dialog.open()
     },
     closeInvoice: () => dialog.close(),

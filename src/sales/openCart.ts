@@ -51,9 +51,10 @@ export async function useCartFor(next: CartUse, load?: () => Promise<SaleReply>)
     return await opening
   } catch (error) {
     if (!isSameLogin()) return false
-    void showPopup({ title, text: complaint(error) }, popupButtons.ok)
-    // What cannot be put aside has to be looked after.
-    if (!isUnanswered(error) && whatIsLost()) leadBack()
+    void showPopup({ title, text: complaint(error) }, popupButtons.ok).then(() => {
+      // What the server does not put aside has to be looked after.
+      if (!isUnanswered(error) && whatIsLost()) leadBack()
+    })
     return false
   } finally {
     if (loadingOverlay.opening === sign) loadingOverlay.opening = undefined
