@@ -151,7 +151,7 @@ async function call(
   const address = configDataSvc.from(key)
   const url = address && nameOf ? `${address}/${encodeURIComponent(nameOf(sent as never))}` : address
   // Without its server a shop is only looked at.
-  const mayInsist = isInsisted && !!url && configDataSvc.isOnSiteAccess()
+  const mayInsist = isInsisted && !!url && !!rootState.isLoggedIn && configDataSvc.isOnSiteAccess()
   const { isRepeatable = !!once || method === 'GET' } = options
   const end = timeout && performance.now() + timeout
   const ask = (patience = end && end - performance.now(), isLast: boolean) =>

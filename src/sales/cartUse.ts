@@ -74,6 +74,14 @@ export function setCartUse(use: CartUse = { is: 'counterSale' }): void {
   open.use = use
 }
 
+/** What was in the cart is given up: the next dishes are a ticket of their own. */
+export function beginTicket(order: CurrentOrder): void {
+  // One that is on its way stays so.
+  if (open.use.is !== 'ticket') return setCartUse({ is: 'ticket', order })
+  delete open.use.edited
+  delete open.use.opened
+}
+
 /** For whoever has the server's answer to what completes a sale, unless the login has ended meanwhile. */
 export function finishUse(last: CartUse): void {
   if (open.use === last) setCartUse({ is: 'finished', last })

@@ -15,6 +15,7 @@ import { rootState } from '@/state/rootState'
 import { sameLogin } from '@/state/sameLogin'
 import { cartUse, finishUse, type CartUse } from './cartUse'
 import { lostCheckout, nothingToTell, storedAnyway, tellLater, onItsWay } from './lostCheckout'
+import { stay } from './openCart'
 import { notPaid } from './payments'
 import { salesDataSvc, type CurrentSale } from './salesDataSvc'
 import type { SaleScreen } from './saleScreen'
@@ -86,22 +87,26 @@ export const checkoutDetailsOf = (scope: SaleScreen): CheckoutDetails =>
 
 export function checkout(scope: SaleScreen): Checkout {
   /** Answers get lost, and other tabs share the sale: the till may show what is no longer so. */
-  async function lookAgain(use: CartUse, take: (sale: SaleState) => unknown): Promise<void> {
+  function lookAgain(use: CartUse, take: (sale: SaleState) => unknown): Promise<void> {
     const lost = lostCheckout('sale', scope.sale.total)
-    const sale = await salesServerApis.getSalesApi().catch(() => undefined)
-    if (typeof sale !== 'object') return tellLater(lost)
-    if (sale.cart?.length) return scope.syncServerResult(sale)
-    finishUse(use)
-    const stored = await storedAnyway<SaleState>(lost)
-    if (stored) {
-      scope.isReceiptMode = true
-      take(stored)
-      return scope.finishing.finish()
-    }
-    // The server begins a new cart when it has stored the sale, whether its answer arrives or not.
-    scope.forgetLastSale()
-    scope.clearSalesTxnData()
-    scope.showAlert({ title: 'Check Out', text: soldAlready })
+    return salesDataSvc.inTurn(async () => {
+      // What people have gone on to may have opened first.
+      if (use !== cartUse()) return tellLater(lost)
+      const sale = await salesServerApis.getSalesApi().catch(() => undefined)
+      if (typeof sale !== 'object') return tellLater(lost)
+      if (sale.cart?.length) return scope.syncServerResult(sale)
+      finishUse(use)
+      const stored = await storedAnyway<SaleState>(lost)
+      if (stored) {
+        scope.isReceiptMode = true
+        take(stored)
+        return scope.finishing.finish()
+      }
+      // The server begins a new cart when it has stored the sale, whether its answer arrives or not.
+      scope.forgetLastSale()
+      scope.clearSalesTxnData()
+      scope.showAlert({ title: 'Check Out', text: soldAlready })
+    })
   }
 
   return {
@@ -152,9 +157,10 @@ export function checkout(scope: SaleScreen): Checkout {
     },
 
     async finishSale(request, take = scope.afterCompleteSale) {
+      stay()
       scope.isReceiptMode = true
       const hadGoods = !!scope.sale.cart?.length
-      const [use, isSameLogin] = [cartUse(), sameLogin()]
+      const [use, isSameLogin, isSameCart] = [cartUse(), sameLogin(), salesDataSvc.sameCart()]
       let finished: SaleState | undefined
       const change = scope.changeSale(
         async () => {
@@ -183,6 +189,7 @@ export function checkout(scope: SaleScreen): Checkout {
       if (isDone) return
       scope.isReceiptMode = false
       scope.cancelCheckout()
+      if (!isSameCart()) return scope.showError({ text: notPaid })
       if (scope.sale.cart?.length) await lookAgain(use, take)
     },
 

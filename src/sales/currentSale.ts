@@ -9,6 +9,7 @@ import { rootState } from '@/state/rootState'
 import { salesDataSvc, type CurrentSale } from './salesDataSvc'
 import { cartUse, finishUse, setCartUse } from './cartUse'
 import { askToGiveUp, titleOf } from './givenUp'
+import { stay } from './openCart'
 import { listOf } from './orderKinds'
 import { amountKeeper } from './typedAmount'
 import type { SaleScreen } from './saleScreen'
@@ -173,6 +174,7 @@ export function currentSale(scope: SaleScreen): CurrentSaleMembers {
       ),
 
     cancelSale() {
+      stay()
       const use = cartUse()
       return scope.changeSale(
         () => salesServerApis.cancelSalesApi(),

@@ -14,7 +14,8 @@ import { listen } from '@/state/events'
 import { remembered } from '@/state/remembered'
 import { rootState } from '@/state/rootState'
 import { createScope, install } from '@/state/scope'
-import { cartUse, setCartUse } from './cartUse'
+import { setCartUse } from './cartUse'
+import { whatIsLost } from './givenUp'
 import { salesDataSvc } from './salesDataSvc'
 
 /** Sales and purchases call what is due by different names. */
@@ -86,7 +87,7 @@ export interface LostCheckout {
   /** What the person was told so far. */
   complaint?: Popup
   wish: SentWish
-  /** What it was, for when nothing of it is left. */
+  /** What of it stood in the cart alone, for when nothing is left. */
   goods?: string
 }
 
@@ -94,7 +95,8 @@ export function lostCheckout(kind: KindName, total?: number): LostCheckout | und
   const wish = unansweredWish(kinds[kind].keys)
   const server = serverInUse.details?.kassaroServerUrl
   const { loggedInEmployeeId: employee } = rootState
-  return wish && { kind, total, employee, server, wish, complaint: openPopups.at(-1) }
+  const goods = (kinds[kind] as Kind).open === openSale ? whatIsLost() : undefined
+  return wish && { kind, total, employee, server, wish, goods, complaint: openPopups.at(-1) }
 }
 
 /** The finished sale or purchase when the server stored it. To be asked only while nothing there could be completed. */
@@ -161,14 +163,19 @@ async function outcomeOf(lost: LostCheckout): Promise<Outcome | undefined> {
 async function tell(): Promise<void> {
   const lost = untold
   if (!lost || !isOwn(lost)) return
+  const isSale = (kinds[lost.kind] as Kind).open === openSale
   // Nothing may be scanned into the empty cart meanwhile.
   const outcome = await salesDataSvc.inTurn(async () => {
     // A login and a connection that is back may both ask.
     const found = lost === untold ? await outcomeOf(lost) : undefined
     if (lost !== untold) return undefined
     if (found) nothingToTell()
-    // It was the one that was corrected: what comes next is a new sale.
-    if (found?.stored && lost.kind === 'sale' && cartUse().is === 'storedSale') setCartUse()
+    // It is what the till still shows: what comes next is a new sale.
+    const shown = salesDataSvc.getAllSaleData()
+    if (found?.stored && !found.isOpen && isSale && shown.salesData.cart?.length) {
+      Object.assign(shown, { noOfItemsInCart: 0, totalItems: 0, salesData: {} })
+      setCartUse()
+    }
     return found
   })
   if (!outcome) return

@@ -16,6 +16,9 @@ import { salesDataSvc } from './salesDataSvc'
 
 const newWish = lastOnly()
 
+/** For whoever goes on with what is open: nothing else opens that was tapped before. */
+export const stay = (): void => void newWish()
+
 const isAsked = () => openPopups.some(({ buttons }) => buttons.length > 1)
 
 /** People wait for what they tapped last, and only where they tapped it. A question is about what they see. */

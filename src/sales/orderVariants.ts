@@ -16,6 +16,7 @@ import { checkoutDetailsOf } from './checkout'
 import { cartUse, finishUse, setCartUse, type CartUse } from './cartUse'
 import { saleOrError } from './freeCart'
 import { differencesTo, mayGiveUp, whatIsLost } from './givenUp'
+import { stay } from './openCart'
 import { orderOfBill, type BilledOrder } from './orderKinds'
 import { paperOf } from './receiptDialogs'
 import type { CurrentSale } from './salesDataSvc'
@@ -70,6 +71,7 @@ export function orderVariants(scope: SaleScreen): OrderVariants {
 
   /** Puts the open sale aside as an order. */
   function keep(request: () => Promise<SaleReply>, take: (sale: SaleState) => unknown): void {
+    stay()
     const use = cartUse()
     void sendOnce(() =>
       scope.changeSale(

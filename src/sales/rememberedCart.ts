@@ -91,9 +91,8 @@ export function startOpenCart(): void {
   listen('employeeLogginSuccess', () => {
     const last = (untold.value = lastUse.read())
     if (!last) return
-    // What became of a checkout is told once.
-    const checkout = lostCheckoutOf('sale')
-    if (checkout) checkout.goods = last.lost
-    void salesDataSvc.inTurn(() => goOnWith(checkout ? { ...last, lost: undefined } : last)).catch(() => {})
+    // What became of a checkout is told once; what was opened since is something else.
+    const isTold = !!last.lost && lostCheckoutOf('sale')?.goods === last.lost
+    void salesDataSvc.inTurn(() => goOnWith(isTold ? { ...last, lost: undefined } : last)).catch(() => {})
   })
 }

@@ -3,6 +3,7 @@ import { newQueue } from '@/frame/inTurn'
 import { searchText } from '@/frame/finding/searchText'
 import { listen } from '@/state/events'
 import { rootState } from '@/state/rootState'
+import { sameLogin } from '@/state/sameLogin'
 import type { TappedGoods } from './goodsUnderWay'
 import { setCartUse } from './cartUse'
 import {
@@ -142,8 +143,8 @@ export const salesDataSvc = {
 
   /** Taken when something is chosen for the cart: tells in its turn whether that still is the same one. */
   sameCart(): () => boolean {
-    const chosenFor = cart
-    return () => cart === chosenFor
+    const [chosenFor, isSameLogin] = [cart, sameLogin()]
+    return () => cart === chosenFor && isSameLogin()
   },
 
   /** The screens of the next use open with this sale, and with nothing that was typed for the last one. */

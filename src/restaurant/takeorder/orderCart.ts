@@ -6,7 +6,7 @@ import { showPopup } from '@/frame/dialogs/popups'
 import { refuseScan } from '@/frame/keys/scans'
 import { rootState } from '@/state/rootState'
 import type { SaleScreen } from '@/sales/saleScreen'
-import { cartUse, setCartUse } from '@/sales/cartUse'
+import { beginTicket, cartUse, setCartUse } from '@/sales/cartUse'
 import { isCurrent, isServing, currentOrder } from './servedOrder'
 import type { TakeOrderScreen } from './takeOrderScreen'
 
@@ -77,7 +77,7 @@ export function orderCart(scope: TakeOrderScreen): OrderCart & Replaced {
         () => salesServerApis.cancelSalesApi(),
         (sale) => {
           delete order.customer_id
-          setCartUse({ is: 'ticket', order })
+          beginTicket(order)
           scope.syncServerResult(sale)
           if (isServing(order) && rootState.currentState !== 'app.takeOrder') void go('app.takeOrder')
         },

@@ -7,7 +7,7 @@ import type { Kot } from '@/documents/table'
 import { go } from '@/frame/navigation/navigation'
 import { showPopup } from '@/frame/dialogs/popups'
 import { hasGoods, salesDataSvc } from '@/sales/salesDataSvc'
-import { cartUse, setCartUse } from '@/sales/cartUse'
+import { beginTicket, cartUse, setCartUse } from '@/sales/cartUse'
 import { freeCart } from '@/sales/freeCart'
 import { complaint, mayGiveUp } from '@/sales/givenUp'
 import { leadBack, useCartFor } from '@/sales/openCart'
@@ -106,7 +106,7 @@ export function sendTicket(scope: TakeOrderScreen): SendTicket {
       const question = `Are you sure you want to Save the KOT?${whole}`
       if (await showPopup({ title: 'Save Kot', text: question })) return scope.editSaveKOT()
       // Its dishes must not reach the kitchen a second time.
-      if (await scope.clearCartB4Enter()) setCartUse({ is: 'ticket', order: currentOrder() })
+      if (await scope.clearCartB4Enter()) beginTicket(currentOrder())
     },
     editSaveKOT() {
       const kotToEdit = editedKot()
