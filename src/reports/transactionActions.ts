@@ -4,7 +4,7 @@ import { receivingsServerApis } from '@/api/receivingsServerApis'
 import { salesServerApis } from '@/api/salesServerApis'
 import { kassaroPouchSvc } from '@/connection/kassaroPouchSvc'
 import type { CommonToolkit } from '@/frame/commonToolkit'
-import { goFromHere } from '@/frame/navigation/navigation'
+import { go } from '@/frame/navigation/navigation'
 import { mayOpen } from '@/frame/navigation/screenRights'
 import { showPopup } from '@/frame/dialogs/popups'
 import { stillInFront } from '@/frame/dialogs/modals'
@@ -127,7 +127,6 @@ export function installTransactionActions<S extends RootState & CommonToolkit>(
     /** The till or the purchase screen takes it up, and returns to the report. */
     editTransaction: orError(async (row: TransactionRow) => {
       const { number: sale_id, num, prefix, invoiceCheckpoint } = row
-      const go = goFromHere()
       if (isPurchase(row)) Object.assign(rootState, { editSales: true, receiving_id: sale_id })
       else if (
         !(await correctSale({ sale_id, num, prefix, invoiceCheckpoint, report: rootState.currentState }))

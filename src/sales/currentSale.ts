@@ -6,7 +6,7 @@ import { go } from '@/frame/navigation/navigation'
 import type { StateName } from '@/frame/navigation/navigationStates'
 import { money, roundOff } from '@/sharedRules/roundOff'
 import { rootState } from '@/state/rootState'
-import { salesDataSvc, type CurrentSale } from './salesDataSvc'
+import { emptyMirror, salesDataSvc, type CurrentSale } from './salesDataSvc'
 import { cartUse, finishUse, setCartUse } from './cartUse'
 import { askToGiveUp, titleOf } from './givenUp'
 import { stay } from './openCart'
@@ -218,9 +218,7 @@ export function currentSale(scope: SaleScreen): CurrentSaleMembers {
       void backToItems()
     },
 
-    clearDeliveryTxnData() {
-      Object.assign(scope.serverSalesDataClone, { noOfItemsInCart: 0, totalItems: 0, salesData: {} })
-    },
+    clearDeliveryTxnData: () => emptyMirror(scope.serverSalesDataClone),
 
     cancelCheckout() {
       scope.checkOutFlag = false

@@ -16,7 +16,7 @@ import { rootState } from '@/state/rootState'
 import { createScope, install } from '@/state/scope'
 import { setCartUse } from './cartUse'
 import { whatIsLost } from './givenUp'
-import { salesDataSvc } from './salesDataSvc'
+import { emptyMirror, salesDataSvc } from './salesDataSvc'
 
 /** Sales and purchases call what is due by different names. */
 type OpenCart = { cart?: unknown[]; amount_due?: number; amountDue?: number }
@@ -173,7 +173,7 @@ async function tell(): Promise<void> {
     // It is what the till still shows: what comes next is a new sale.
     const shown = salesDataSvc.getAllSaleData()
     if (found?.stored && !found.isOpen && isSale && shown.salesData.cart?.length) {
-      Object.assign(shown, { noOfItemsInCart: 0, totalItems: 0, salesData: {} })
+      emptyMirror(shown)
       setCartUse()
     }
     return found

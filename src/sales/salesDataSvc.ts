@@ -49,6 +49,10 @@ const emptyCart = (): ServerSalesDataClone => ({
   isPaying: undefined,
 })
 
+/** Between two sales: what is under way already is for the next one. */
+export const emptyMirror = (mirror: ServerSalesDataClone): void =>
+  void Object.assign(mirror, { noOfItemsInCart: 0, totalItems: 0, salesData: {} })
+
 const atStart = {
   serverSalesDataClone: emptyCart,
   tmpInvoiceCustomerDetails: () => ({

@@ -3,7 +3,7 @@ import { salesServerApis, type SaleReply } from '@/api/salesServerApis'
 import { saloonServerApis } from '@/api/saloonServerApis'
 import { isDead, type AppointmentStatus, type SavedAppointment } from '@/documents/appointment'
 import { installCommonToolkit } from '@/frame/commonToolkit'
-import { goFromHere } from '@/frame/navigation/navigation'
+import { go } from '@/frame/navigation/navigation'
 import { stillInFront } from '@/frame/dialogs/modals'
 import { screenDialog } from '@/frame/dialogs/screenDialog'
 import { searchFilter } from '@/frame/finding/searchFilter'
@@ -42,14 +42,13 @@ export function AppointmentCntrl(screen: RootState) {
   const search = reactive({ key: '' })
   const found = computed(() => searchFilter(appointmentDataSvc.getAllOpenAppointment(), search.key.trim()))
 
-  const openTill = orError(async (use: CartUse, load?: () => Promise<SaleReply>) => {
-    const go = goFromHere()
+  async function openTill(use: CartUse, load?: () => Promise<SaleReply>): Promise<void> {
     if (!(await useCartFor(use, load))) return
     forgetAskedTimes()
     void view.close()
     // What is changed is in the bill already.
     await go(load && bookedDay() ? 'app.cart' : 'app.sales')
-  })
+  }
 
   const scope = install(host, {
     calendar: page,

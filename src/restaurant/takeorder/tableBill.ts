@@ -1,7 +1,7 @@
 import { salesServerApis } from '@/api/salesServerApis'
 import { takeOrderServerApis } from '@/api/takeOrderServerApis'
 import type { SaleState } from '@/documents/openSale'
-import { go, goFromHere } from '@/frame/navigation/navigation'
+import { go } from '@/frame/navigation/navigation'
 import { showPopup } from '@/frame/dialogs/popups'
 import { showingErrors } from '@/frame/dialogs/showingErrors'
 import { printHelperSvc } from '@/printing/printHelperSvc'
@@ -65,10 +65,9 @@ export function tableBill(scope: TakeOrderScreen): TableBill & Replaced {
   }
 
   return {
-    loadAllOrderItemBeforeCheckOut: orError(async () => {
-      const go = goFromHere()
+    async loadAllOrderItemBeforeCheckOut() {
       if (await loadBill()) await go('app.restaurantCart')
-    }),
+    },
     makeQuickPayment: orError(async () => {
       if (!(await loadBill())) return
       scope.syncServerResult(scope.sale)
