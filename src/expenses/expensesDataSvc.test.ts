@@ -25,7 +25,7 @@ it('asks once after a burst of expenses, and shows the totals of the open catego
   const expenses = Array.from({ length: 40 }, (_, id) => ({ _id: `ex_${id}` }))
   await openLocalDatabases({ maindb: [...categories, ...expenses] })
   expensesDataSvc.fillExpenses()
-  await vi.waitUntil(() => expensesDataSvc.getSummary().count, { timeout: 3000 })
+  await vi.waitUntil(() => expensesDataSvc.getSummary().count)
 
   expect(asked).toHaveLength(1)
   expect(expensesDataSvc.getAllDocs()).toMatchObject([

@@ -188,7 +188,7 @@ async function trade() {
   // What was sold under one name is told under the name of today.
   await send('DELETE', 'items/delete', { item: { item_id: salt } })
   await send('PUT', 'items/update', { item: { item_id: tea, name: 'Green tea', isUpdate: true } })
-  await vi.waitUntil(() => itemDataSvc.getItemByItemId(tea)?.name === 'Green tea', { timeout: 20_000 })
+  await vi.waitUntil(() => itemDataSvc.getItemByItemId(tea)?.name === 'Green tea')
 }
 
 beforeAll(async () => {

@@ -9,10 +9,7 @@ import { ACCESS_TYPE } from '@/api/serverRecords'
 import { defaultSettings } from '@/documents/defaultSettings'
 import { listen, raise } from '@/state/events'
 
-/** A machine that runs all tests at once can be slow. */
-const patience = { timeout: 20_000 }
-
-export const eventually = (check: () => unknown) => vi.waitFor(check, patience)
+export const eventually = (check: () => unknown) => vi.waitFor(check)
 
 let shops = 0
 
@@ -57,6 +54,6 @@ export async function openLocalDatabases(content: Content = {}): Promise<ServerC
   const isOpen = new Promise((resolve) => listen('offSitePouchSvcInitDone', resolve))
   raise('initPouchSvc', config)
   await isOpen
-  await vi.waitUntil(() => Object.values(documentFeeds).every((feed) => !feed.isReading), patience)
+  await vi.waitUntil(() => Object.values(documentFeeds).every((feed) => !feed.isReading))
   return config
 }

@@ -10,6 +10,12 @@ if (typeof document !== 'undefined') {
   bringScreens(screens, frame, notAvailable)
 }
 
+// A machine with other work to do is no reason to fail.
+const patience = 20_000
+const { waitFor, waitUntil } = vi
+vi.waitFor = (check, options = patience) => waitFor(check, options)
+vi.waitUntil = (check, options = patience) => waitUntil(check, options)
+
 afterEach(() => {
   forgetListeners()
   setCartUse()

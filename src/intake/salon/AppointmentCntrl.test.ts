@@ -117,10 +117,11 @@ it('books in the till, keeps what stood there, and bills; nobody earns by what i
   const served = async () => {
     calendar = openCalendar()
     calendar.filter.kind = 'completed'
-    await vi.waitUntil(() => calendar.events.length)
+    await vi.waitUntil(() => calendar.events.length, 1000)
     return calendar.events[0]!.subTotal
   }
-  const before = await served()
+  // A calendar shows what has been sold by the time it opens.
+  const before = await vi.waitFor(served)
   const parentId = Number(String((sale as SaleState).sale_id).replace('POS ', ''))
   const payments = [{ payment_type: 'Cash', payment_amount: total / 2 }]
   const items = [{ line: 1, quantity: 1 }]

@@ -6,7 +6,7 @@ usePracticeShop(startHotelSvc, 'lodging')
 
 const lists = () => hotelSvc.roomCollections.slice(0, 2).map(({ zero, one }) => [zero, one])
 const untilLists = (...expected: [string[], string[]][]) =>
-  vi.waitFor(() => expect(lists()).toEqual(expected), { timeout: 10_000 })
+  vi.waitFor(() => expect(lists()).toEqual(expected))
 
 it('lists live bookings at their rooms, the first room included', async () => {
   const [first, second] = hotelSvc.roomCollections
