@@ -34,6 +34,36 @@ it('takes notes from the keyboard alone and keeps them on the device', async () 
   await device.close()
 })
 
+it('asks once before work is lost, whichever way people leave it', async () => {
+  const device = await newDevice(browser, { viewport: { width: 1280, height: 800 } })
+  const page = await openTill(device, shop)
+  const press = (name: string) => page.getByRole('button', { name, exact: true }).last().click()
+  await press('Customers')
+  await press('Feedback')
+  await page.locator('main').getByRole('button', { name: 'Feedback', exact: true }).click()
+  await page.getByLabel('Question').fill('How was it?')
+  const question = page.getByRole('alertdialog')
+  const pressBack = () => page.evaluate(() => history.back())
+  const ways = {
+    pressBack,
+    goBack: () => press('Back'),
+    openReports: () => press('Reports'),
+    logOut: () => press('LogOut'),
+  }
+  for (const [name, leave] of Object.entries(ways)) {
+    await leave()
+    await question.waitFor()
+    await pressBack()
+    await press('Cancel')
+    await expect.poll(() => new URL(page.url()).hash, { message: name }).toBe('#/app/feedback-form')
+    expect(await page.getByLabel('Question').inputValue()).toBe('How was it?')
+  }
+  await ways.openReports()
+  await press('OK')
+  await page.getByRole('heading', { name: 'Reports' }).waitFor()
+  await device.close()
+})
+
 it('keeps the figures of a report in sight beside a name without end', async () => {
   const admin = visitor(shop)
   await admin.logIn('admin')

@@ -85,6 +85,7 @@ it('takes exactly what is open, not a paisa more, and goes on after a refusal', 
   await screen.gotToCreditPayments('nothing at all')
   expect(openPopups).toMatchObject([{ title: 'ERROR' }])
 
+  expect(rootState.wouldLose!('app.payments')).toBe(false)
   screen.acceptPayment('Cash', account.payingAmount)
   screen.acceptPayment('Cheque', 0.01)
   await screen.gotToCreditPayments('too much')
@@ -93,8 +94,10 @@ it('takes exactly what is open, not a paisa more, and goes on after a refusal', 
 
   screen.deletePayment('Cheque')
   expect(screen.amount_due).toBe(0)
+  expect(rootState.wouldLose!('app.payments')).toBe(true)
   await screen.gotToCreditPayments('all')
   expect(screen.creditPaymentData!.currentCreditAmt).toBe(0)
+  expect(rootState.wouldLose!('app.payments')).toBe(false)
   screen.closeCreditPaymentReceiptModal()
   expect(lastOpened()).toBe('app.payments')
 })

@@ -28,6 +28,9 @@ export function installCreditPayment<S extends RootState>(screen: S) {
   const finishing = makingRoom()
   const receipt = lastingDialog(() => import('@/screens/Payments/creditPaymentReceipt.vue'))
 
+  // The receipt of what was sent comes wherever people are.
+  rootState.wouldLose = () => scope.paymentsView.length > 0 && sender !== screen && !scope.creditPaymentData
+
   const scope = install(screen, {
     /** One row for each payment type. */
     paymentsView: [] as Payment[],

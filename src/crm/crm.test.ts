@@ -306,24 +306,20 @@ it('lists the replies of customers under the questions of their forms', () => {
   expect(report!.form.map((question) => scope.getKeys(report!, question, odd!))).toEqual(['NA', 'NA'])
 })
 
-it('asks before the questions of a new form are lost on the way back', async () => {
-  const leave = vi.spyOn(navigation, 'go').mockResolvedValue()
+it('loses the questions of a new form until they are sent', async () => {
   const scope = open(FeedbackCntrlr, 'app.feedback-form')
-  await rootState.goBack()
-  expect(leave).toHaveBeenCalledTimes(1)
-  scope.question.question = 'How was it?'
-  for (const isMeant of [false, true]) {
-    const left = rootState.goBack()
-    openPopups.pop()!.close(isMeant)
-    await left
-    if (!isMeant) scope.formCreate()
+  const steps = [
+    () => {},
+    () => (scope.completeForm.title = 'Dinner'),
+    () => scope.formCreate(),
+    () => scope.submitFeedback(),
+  ]
+  const isLost: boolean[] = []
+  for (const step of steps) {
+    await step()
+    isLost.push(rootState.wouldLose!('app.feedback-main'))
   }
-  expect(leave).toHaveBeenCalledTimes(2)
-  scope.completeForm.title = 'Dinner'
-  await scope.submitFeedback()
-  openPopups.pop()!.close(true)
-  await rootState.goBack()
-  expect(leave).toHaveBeenCalledTimes(3)
+  expect(isLost).toEqual([false, true, true, false])
 })
 
 it('takes no two bands of points for one amount', () => {

@@ -11,7 +11,7 @@ import type { HttpReply } from '@/api/http'
 import { loadingOverlay } from '@/frame/dialogs/loadingOverlay'
 import { loginServerApis, type LoginData } from '@/api/loginServerApis'
 import { createModal } from '@/frame/dialogs/modals'
-import { go, showLogin, showServers } from '@/frame/navigation/navigation'
+import { go, mayLeaveFor, showLogin, showServers } from '@/frame/navigation/navigation'
 import { mayOpen } from '@/frame/navigation/screenRights'
 import { mayLogOut } from '@/sales/openCart'
 
@@ -85,7 +85,7 @@ export function AppCntrlr(screen: RootState) {
     },
 
     async logOut() {
-      if (isLoggingOut) return
+      if (isLoggingOut || !(await mayLeaveFor('app.login'))) return
       isLoggingOut = true
       const mayEnd = !configDataSvc.isOnSiteAccess() || (await mayLogOut())
       isLoggingOut = false

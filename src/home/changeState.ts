@@ -1,7 +1,7 @@
 import { rootState } from '@/state/rootState'
 import { campaignKeys, crmService } from '@/crm/crmService'
 import { maySell } from '@/documents/entitlements'
-import { go, type StateParams } from '@/frame/navigation/navigation'
+import { go, mayLeaveFor, type StateParams } from '@/frame/navigation/navigation'
 import type { StateName } from '@/frame/navigation/navigationStates'
 import { useCartFor } from '@/sales/openCart'
 
@@ -75,7 +75,11 @@ export async function changeState(key: string): Promise<void> {
     if (rootState.currentState === 'app.campaign') return crmService.triggerInitFunctions()
     return go('app.campaign')
   }
-  if (screenOf(key) === 'app.abstractSales' && !(await useCartFor({ is: 'counterSale' }))) return
+  if (screenOf(key) === 'app.abstractSales') {
+    // The cart is made free only for whoever really leaves.
+    if (!(await mayLeaveFor('app.abstractSales')) || !(await useCartFor({ is: 'counterSale' }))) return
+    rootState.wouldLose = undefined
+  }
   // Whoever only looks after past sales gets to those.
   if (key === 'iSales' && !maySell(rootState.userEntitlements)) return go('app.managesales')
   await go(screenOf(key), screens[key]?.[1])

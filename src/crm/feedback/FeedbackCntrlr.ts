@@ -1,4 +1,3 @@
-import { mayLose } from '@/frame/dialogs/askBeforeLoss'
 import { go } from '@/frame/navigation/navigation'
 import { mayOpen } from '@/frame/navigation/screenRights'
 import { rootState, type RootState } from '@/state/rootState'
@@ -13,10 +12,8 @@ export function FeedbackCntrlr(screen: RootState) {
   const around = mayOpen('app.promo', rootState.userEntitlements, false)
     ? 'app.promo'
     : 'app.permitted_modules'
-  rootState.goBack = async () => {
-    const before = rootState.currentState === 'app.feedback-main' ? around : 'app.feedback-main'
-    if (await mayLose(scope.isBegun)) await go(before)
-  }
+  rootState.goBack = () => go(rootState.currentState === 'app.feedback-main' ? around : 'app.feedback-main')
+  rootState.wouldLose = () => scope.isBegun
   const scope = install(installReplyReport(installFormBuilder(screen)), {
     openFeedbackForm: () => go('app.feedback-form'),
     openFeedbackReport: () => go('app.feedback-reports'),

@@ -4,8 +4,10 @@ import { rootState } from '@/state/rootState'
 import { APPCONFIG } from '@/platform/APPCONFIG'
 import { hasSeveralKinds, isDemoApp } from '@/platform/build'
 import { navigationStates, type StateName } from './navigationStates'
+import { mayLose } from '../dialogs/askBeforeLoss'
 import { loadingOverlay } from '../dialogs/loadingOverlay'
 import { showPassingNotice } from '../dialogs/passingNotice'
+import { openPopups } from '../dialogs/popups'
 import { defineScreen, type Controller, type Template } from './screen'
 import { mayOpen } from './screenRights'
 
@@ -17,6 +19,8 @@ declare module '@/state/rootState' {
     isSideMenuOpen?: boolean
     /** The header back action and that of the device; a screen with a way back of its own replaces it when it is created. */
     goBack: (byDevice?: boolean) => unknown
+    /** Set by a screen whose work ends with it: tells whether something would be lost on the way to the next one. */
+    wouldLose?: (next: StateName) => boolean
   }
 }
 
@@ -99,12 +103,29 @@ router.beforeEach((to, from) => {
   if (from === START_LOCATION && state !== fallbackState) return { name: fallbackState }
   if (rootState.isLoggedIn) {
     if (state === 'app.login') return { name: 'app.permitted_modules' }
-    if (mayOpen(state, rootState.userEntitlements, !askedFor.has(state))) return true
-    showPassingNotice('You are not allowed to open this screen')
+    if (!mayOpen(state, rootState.userEntitlements, !askedFor.has(state))) {
+      showPassingNotice('You are not allowed to open this screen')
+      return false
+    }
+    if (!rootState.wouldLose?.(state)) return true
+    void askFirst(state, askedFor.get(state))
     return false
   }
   return needsNoLogin(state) || { name: 'app.login' }
 })
+
+/** Screen and address stay meanwhile. */
+async function askFirst(...way: Parameters<typeof go>): Promise<void> {
+  const leadOn = goFromHere()
+  if (await mayLeaveFor(way[0])) await leadOn(...way)
+}
+
+/** For whoever does something else before the next screen opens: people are asked first whether their work may be lost. */
+export async function mayLeaveFor(next: StateName): Promise<boolean> {
+  if (!rootState.wouldLose?.(next)) return true
+  // The browser's button can be pressed again below the question.
+  return !openPopups.length && mayLose(true)
+}
 
 /** Changes with every entry, so that no screen outlives the next one, even of the same state. */
 export const entryNumber = ref(0)
@@ -119,6 +140,7 @@ router.afterEach((to, from, failure) => {
   // Nobody waits for it any more.
   loadingOverlay.opening = undefined
   rootState.goBack = () => go('app.permitted_modules')
+  rootState.wouldLose = undefined
   rootState.previousState = from.name as StateName | undefined
   rootState.currentState = to.name as StateName
 })
@@ -146,12 +168,14 @@ export function stillHere(): () => boolean {
 
 /**
  * What a screen waits for ends with it. Taken before the waiting begins, by a controller or by what a button calls: it
- * leads on from the screen that is shown now, and nowhere once that was left.
+ * leads on from the screen that is shown now, without a question, and nowhere once that was left.
  */
 export function goFromHere(): typeof go {
   const isHere = stillHere()
   return async (state, params) => {
-    if (isHere()) await go(state, params)
+    if (!isHere()) return
+    rootState.wouldLose = undefined
+    await go(state, params)
   }
 }
 

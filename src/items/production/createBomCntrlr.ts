@@ -4,7 +4,6 @@ import { COMMONFUNC } from '@/frame/COMMONFUNC'
 import { installCommonToolkit } from '@/frame/commonToolkit'
 import { messageOf } from '@/frame/writing/errorMessage'
 import { go, goFromHere } from '@/frame/navigation/navigation'
-import { mayLose } from '@/frame/dialogs/askBeforeLoss'
 import { showPopup } from '@/frame/dialogs/popups'
 import { screenDialog } from '@/frame/dialogs/screenDialog'
 import { utilsSvc } from '@/frame/utilsSvc'
@@ -59,9 +58,8 @@ export type BomScope = ReturnType<typeof createBomCntrlr>
 
 /** What goes into one dish, and how it is made. */
 export function createBomCntrlr(screen: RootState) {
-  rootState.goBack = async () => {
-    if (await mayLose(JSON.stringify(scope.completeBomData) !== opened)) await go('app.bom')
-  }
+  rootState.goBack = () => go('app.bom')
+  rootState.wouldLose = () => JSON.stringify(scope.completeBomData) !== opened
   const item = itemDataSvc.getItemCollectionItemById(COMMONFUNC.getSelectedBom()?._id ?? '')
   if (!item) void go('app.bom')
   const stored = item?.bomData

@@ -1,7 +1,6 @@
 import { COMMONFUNC } from '@/frame/COMMONFUNC'
 import { installCommonToolkit } from '@/frame/commonToolkit'
-import { mayLose } from '@/frame/dialogs/askBeforeLoss'
-import { go } from '@/frame/navigation/navigation'
+import { go, goFromHere } from '@/frame/navigation/navigation'
 import { rootState, type RootState } from '@/state/rootState'
 import { install } from '@/state/scope'
 import { createGoodsPicker } from '../goodsPicker'
@@ -22,10 +21,9 @@ export type PlanCartScope = ReturnType<typeof createProdPlanCntrlr>
 
 /** Which dishes are to be made, and how many. */
 export function createProdPlanCntrlr(screen: RootState) {
-  rootState.goBack = async () => {
-    const isChanged = JSON.stringify(scope.selectedBomList) !== stored || recipeDataSvc.isHeaderChanged()
-    if (await mayLose(isChanged)) await go('app.productionPlanning')
-  }
+  rootState.goBack = () => go('app.productionPlanning')
+  rootState.wouldLose = () =>
+    JSON.stringify(scope.selectedBomList) !== stored || recipeDataSvc.isHeaderChanged()
   const plan = recipeDataSvc.getExistingPpData()
   // An approved plan can only be looked at.
   if (plan?.status === 'approved') void go('app.productionPlanning')
@@ -57,7 +55,7 @@ export function createProdPlanCntrlr(screen: RootState) {
     clearCart: () => void scope.selectedBomList.splice(0),
     goToProdPlanDetails(): void {
       COMMONFUNC.setSelectedBomListForPP(scope.selectedBomList.map((dish) => ({ ...dish })))
-      void go('app.productionPlanningDetails')
+      void goFromHere()('app.productionPlanningDetails')
     },
   })
   return scope

@@ -1,5 +1,5 @@
-import { beforeEach, describe, expect, it, vi } from 'vitest'
-import { effectScope } from 'vue'
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { effectScope, type EffectScope } from 'vue'
 import type { Ingredient } from '@/documents/item'
 import { COMMONFUNC } from '@/frame/COMMONFUNC'
 import { openPopups } from '@/frame/dialogs/popups'
@@ -118,11 +118,16 @@ describe('in the kitchen', () => {
     startRecipeDataSvc()
   }, 'restaurant')
 
-  const open = <S>(controller: (screen: RootState) => S) =>
-    effectScope().run(() => controller(createScope(rootState)))!
+  let shown: EffectScope | undefined
+  function open<S>(controller: (screen: RootState) => S): S {
+    shown?.stop()
+    shown = effectScope()
+    return shown.run(() => controller(createScope(rootState)))!
+  }
   const item = (name: string) => itemDataSvc.getAllItems().find((other) => other.name.startsWith(name))!
 
   beforeEach(() => void (openPopups.length = 0))
+  afterEach(() => shown?.stop())
 
   it('goes from a recipe to an approved plan and back', async () => {
     COMMONFUNC.setSelectedBom({ _id: item('Masala dosa')._id })
@@ -183,6 +188,7 @@ describe('in the kitchen', () => {
     const leave = vi.spyOn(navigation, 'go')
     beforeEach(() => {
       leave.mockReset().mockResolvedValue()
+      vi.spyOn(navigation, 'goFromHere').mockReturnValue(leave)
       const planned = (name: string) => {
         const { _id, baseUnitId } = item(name)
         return { item_id: _id, quantity: 2, unitId: baseUnitId, baseUnitId }
@@ -202,13 +208,9 @@ describe('in the kitchen', () => {
       return () => void leave.mockReset()
     })
 
-    async function isAskedOnWayBack() {
-      const left = rootState.goBack()
-      const question = openPopups.pop()
-      question?.close(false)
-      await left
-      expect(leave.mock.calls).toHaveLength(question ? 0 : 1)
-      return !!question
+    function isAskedOnWayBack() {
+      void rootState.goBack()
+      return rootState.wouldLose!(leave.mock.lastCall![0])
     }
 
     type Cart = ReturnType<typeof createProdPlanCntrlr>
@@ -216,9 +218,9 @@ describe('in the kitchen', () => {
       ['nothing', false, () => {}],
       ['a quantity', true, (cart) => (cart.selectedBomList[0]!.bomQuantity = 3)],
       ['all dishes', true, (cart) => cart.clearCart()],
-    ])('asks when %s was changed: %s', async (_, isAsked, change) => {
+    ])('asks when %s was changed: %s', (_, isAsked, change) => {
       change(open(createProdPlanCntrlr))
-      expect(await isAskedOnWayBack()).toBe(isAsked)
+      expect(isAskedOnWayBack()).toBe(isAsked)
     })
 
     type Details = ReturnType<typeof productionPlanningDetailsCntrlr>
@@ -227,14 +229,13 @@ describe('in the kitchen', () => {
       ['the name', [false, true], (details) => (details.name = 'Dinner')],
       ['the day', [false, true], (details) => (details.ppTimeStamp = new Date(2))],
       ['what is needed', [true, false], (details) => (details.allIngredientsitem[0]!.orderQuantity = 3)],
-    ])('asks where %s is lost', async (_, [isAskedAtOnce, isAskedNext], change) => {
+    ])('asks where %s is lost', (_, [isAskedAtOnce, isAskedNext], change) => {
       open(createProdPlanCntrlr).goToProdPlanDetails()
       change(open(productionPlanningDetailsCntrlr))
-      leave.mockClear()
-      expect(await isAskedOnWayBack()).toBe(isAskedAtOnce)
-      leave.mockClear()
+      expect(rootState.wouldLose!('app.reports')).toBe(isAskedAtOnce || isAskedNext)
+      expect(isAskedOnWayBack()).toBe(isAskedAtOnce)
       open(createProdPlanCntrlr)
-      expect(await isAskedOnWayBack()).toBe(isAskedNext)
+      expect(isAskedOnWayBack()).toBe(isAskedNext)
     })
   })
 })

@@ -1,8 +1,8 @@
+import { onScopeDispose } from 'vue'
 import { itemsServerApis, type SentPlan } from '@/api/itemsServerApis'
 import type { ProductionPlan } from '@/documents/item'
 import { COMMONFUNC } from '@/frame/COMMONFUNC'
 import { installCommonToolkit } from '@/frame/commonToolkit'
-import { mayLose } from '@/frame/dialogs/askBeforeLoss'
 import { go, goFromHere } from '@/frame/navigation/navigation'
 import { shopClock } from '@/frame/writing/shopClock'
 import { money } from '@/sharedRules/roundOff'
@@ -31,12 +31,12 @@ export type PlanDetailsScope = ReturnType<typeof productionPlanningDetailsCntrlr
 export function productionPlanningDetailsCntrlr(screen: RootState) {
   const stored = recipeDataSvc.getExistingPpData()
   const opened = shopClock.now()
-  rootState.goBack = async () => {
-    // The dishes are kept; what is needed for them is counted anew.
-    if (!(await mayLose(quantities() !== counted))) return
-    recipeDataSvc.keepHeader(scope)
-    await go(stored?.status === 'approved' ? 'app.productionPlanning' : 'app.createProdPlan')
-  }
+  rootState.goBack = () => go(stored?.status === 'approved' ? 'app.productionPlanning' : 'app.createProdPlan')
+  // The screen of the dishes keeps them, with name and day. What is needed for them is counted anew.
+  onScopeDispose(() => recipeDataSvc.keepHeader(scope))
+  rootState.wouldLose = (next) =>
+    quantities() !== counted ||
+    (next !== 'app.createProdPlan' && (!isUnchanged || recipeDataSvc.isHeaderChanged(scope)))
   const bomList = (COMMONFUNC.getSelectedBomListForPP() ?? []) as PlannedDish[]
   const toolkit = installCommonToolkit(screen)
 

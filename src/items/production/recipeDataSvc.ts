@@ -32,8 +32,8 @@ export const recipeDataSvc = {
   keepHeader: ({ name, ppTimeStamp }: PlanHeader): void => void (typedHeader = { name, ppTimeStamp }),
   getKeptHeader: () => typedHeader,
   /** A stored plan got another name or day. */
-  isHeaderChanged(): boolean {
-    const { name, ppTimeStamp } = { ...ppData, ...typedHeader }
+  isHeaderChanged(header = typedHeader): boolean {
+    const { name, ppTimeStamp } = { ...ppData, ...header }
     return !!ppData && ((name || null) !== ppData.name || Number(ppTimeStamp) !== ppData.ppTimeStamp)
   },
   getExistingPpData: () => ppData,

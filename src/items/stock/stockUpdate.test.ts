@@ -1,7 +1,6 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { itemsServerApis } from '@/api/itemsServerApis'
 import type { Batch } from '@/documents/item'
-import * as navigation from '@/frame/navigation/navigation'
 import { openPopups } from '@/frame/dialogs/popups'
 import { rootState } from '@/state/rootState'
 import { createScope } from '@/state/scope'
@@ -88,25 +87,11 @@ describe('the stock update', () => {
     scope.selectedUpdtStockItemList[1]!.newStockQuantity = before[1]! + 3
     expect(scope.missing).toBe(`Only ${before[1]} of Coconut oil 200 ml in stock`)
     scope.selectedUpdtStockItemList[1]!.newStockQuantity = before[1]!
+    expect(rootState.wouldLose!('app.items')).toBe(true)
     await Promise.all([scope.submitUpdatedStock(), scope.submitUpdatedStock()])
     expect(send).toHaveBeenCalledTimes(1)
-    expect(scope.selectedUpdtStockItemList).toEqual([])
+    expect(rootState.wouldLose!('app.items')).toBe(false)
     await eventually(() => expect([rice.quantity, oil.quantity]).toEqual([before[0]! - 2, 0]))
-  })
-
-  it('asks before its list is lost on the way back', async () => {
-    const leave = vi.spyOn(navigation, 'go').mockResolvedValue()
-    const scope = updateStockCntrlr(createScope(rootState))
-    for (const isMeant of [false, true]) {
-      scope.addItemToUpdtStockList(itemOf('Basmati rice 1 kg'))
-      const asked = rootState.goBack()
-      expect(leave).not.toHaveBeenCalled()
-      openPopups.at(-1)!.close(isMeant)
-      await asked
-    }
-    scope.clearStockListCart()
-    await rootState.goBack()
-    expect(leave).toHaveBeenCalledTimes(2)
   })
 
   it('wastes what expires first', () => {

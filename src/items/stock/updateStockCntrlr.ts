@@ -2,7 +2,6 @@ import { itemsServerApis, type StockEntryLine } from '@/api/itemsServerApis'
 import type { Batch } from '@/documents/item'
 import { installCommonToolkit } from '@/frame/commonToolkit'
 import { go } from '@/frame/navigation/navigation'
-import { mayLose } from '@/frame/dialogs/askBeforeLoss'
 import { showPassingNotice } from '@/frame/dialogs/passingNotice'
 import { rootState, type RootState } from '@/state/rootState'
 import { install } from '@/state/scope'
@@ -59,9 +58,8 @@ export type StockUpdateScope = ReturnType<typeof updateStockCntrlr>
 
 /** Changes the stock of several items at once. */
 export function updateStockCntrlr(screen: RootState) {
-  rootState.goBack = async () => {
-    if (await mayLose(scope.selectedUpdtStockItemList.length > 0)) await go('app.items')
-  }
+  rootState.goBack = () => go('app.items')
+  rootState.wouldLose = () => scope.selectedUpdtStockItemList.length > 0
 
   const scope = install(installCommonToolkit(screen), {
     picker: createGoodsPicker(({ ItemType }) => ItemType !== 'Prepared'),
