@@ -4,6 +4,8 @@ import type { Registers } from './storage/registers'
 
 const freeFailures = 5
 const longestWait = 30_000
+/** Clients that hear nothing for longer ask again, which would be a further failure. */
+const longestSilence = 5000
 const forgottenAfter = 60 * 60 * 1000
 /** Of one address, being checked or waiting for it. */
 const mostAtOnce = 10
@@ -55,7 +57,12 @@ export class PasswordChecks {
     const { count, last } = this.failures.get(pair) ?? { count: 0, last: 0 }
     if (count >= freeFailures) {
       const wait = Math.min(longestWait, 1000 * 2 ** (count - freeFailures))
-      await pause(Math.max(0, last + wait - Date.now()), undefined, { ref: false })
+      const left = Math.max(0, last + wait - Date.now())
+      if (left > longestSilence) {
+        const seconds = Math.ceil(left / 1000)
+        throw new Refusal(`Too many wrong passwords: please try again in ${seconds} seconds`, 429)
+      }
+      await pause(left, undefined, { ref: false })
     }
     const check = this.lastCheck.then(() => this.registers.prove(login, password))
     this.lastCheck = check.catch(() => undefined)
