@@ -231,6 +231,17 @@ describe('in a pharmacy', () => {
     expect(sale).toMatchObject({ cart: [{ item_id: 2 }], payments: [{ payment_amount: 1 }] })
   })
 
+  it('puts it aside once when that login is sent again before it is answered', async () => {
+    const browser = visitor(shop)
+    await browser.logIn('admin')
+    await browser.call('POST', 'sales/additemRestApi', { item: 2 })
+    const waiting = async () =>
+      (await client.call<object[]>('GET', 'sales/allSuspendedSalesRestApi')).body.length
+    const before = await waiting()
+    await Promise.all([browser.logIn('ravi'), browser.logIn('ravi')])
+    expect(await waiting()).toBe(before + 1)
+  })
+
   it('takes rejected and deleted sales back once, but none with a history', async () => {
     const before = [await quantity(3), await balance()]
     const id = await sellOnCredit(3)

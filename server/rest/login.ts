@@ -68,7 +68,11 @@ export const login: Handlers = {
     if (!shop.registers.isProof(typed, proof)) throw new Refusal(wrongLogin, 401)
     const { user, roles } = await userOf(shop, typed)
     // Somebody else takes over the browser: the sale of the one before waits.
-    if (session.user?.name !== user.name) await parkIfNeeded(shop, session.sale)
+    if (session.user?.name !== user.name) {
+      await parkIfNeeded(shop, session.sale)
+      // The same login may come twice, when its first answer was lost.
+      session.sale = undefined
+    }
     logIn(user, record.clientType as string | undefined)
     if ((await readPurchase(shop, typed)).edited) dropPurchase(shop, typed)
     return { user: { name: user.name, roles, profile: user.profile } }
