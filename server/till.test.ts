@@ -84,6 +84,8 @@ it('takes a discount off as the amount that was typed, whatever the cart holds',
 })
 
 it('begins new bills with the discount that everybody gets, and tells the customer of the finished one', async () => {
+  // A till that waits for its next customer.
+  await till('GET', 'getSalesRestApi')
   const { body } = await client.call<SettingsDocument>('GET', 'applicationSettings/getApplicationSettings')
   const { discount, enableSMS } = body
   await changeSettings({
@@ -91,7 +93,6 @@ it('begins new bills with the discount that everybody gets, and tells the custom
     enableSMS: { ...enableSMS, value: true, afterSale: true, toCustomer: true },
     numberFormat: { roundOffMethod: 'none', decimalDigits: 'two' },
   })
-  await till('POST', 'cancel_saleRestApi')
   expect(await fillCart()).toMatchObject({ total: 488.34, globalDiscountInfo: { percent: 10 } })
   await till('POST', 'setGlobalDiscount', { value: 0, bPercent: true })
   expect((await add(3)).globalDiscountInfo.percent).toBe(0)

@@ -2,6 +2,8 @@ import { defaultSettings } from '@/documents/defaultSettings'
 import { hasRight, type Right } from '@/documents/entitlements'
 import type { SettingsDocument } from '@/documents/settingsDocument'
 import { isDeepStrictEqual } from 'node:util'
+import { newSale } from '../carts/openSale'
+import { beginBill } from '../carts/saleState'
 import type { Shop } from '../data'
 import { Refusal } from '../failures'
 import { readSettings, saveSettings, stateOfGstin } from '../settings'
@@ -65,6 +67,15 @@ async function followGstin(shop: Shop, settings: SettingsDocument): Promise<void
   }
 }
 
+/** Tills that wait for their next customer have begun a bill already: it follows the discount that everybody gets. */
+function followDiscount({ sessions }: Shop, before: SettingsDocument, now: SettingsDocument): void {
+  for (const { user, sale } of sessions.all) {
+    if (!user || !sale || sale.lines.length || sale.edited) continue
+    const given = (settings: SettingsDocument) => beginBill(newSale(user), settings).spotDiscount
+    if (sale.spotDiscount === given(before)) sale.spotDiscount = given(now)
+  }
+}
+
 export const applicationSettings: Handlers = {
   'applicationSettings/getApplicationSettings': ({ shop }) => readSettings(shop),
 
@@ -76,6 +87,7 @@ export const applicationSettings: Handlers = {
     if (!hasRight(user.rights, 'applicationSettings.*')) registerTerminal(session, stored, sent)
     await followGstin(shop, sent)
     saveSettings(shop, sent)
+    shop.afterwards(() => followDiscount(shop, stored, sent))
     return { message: 'Settings saved' }
   },
 
