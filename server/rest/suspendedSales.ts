@@ -1,3 +1,4 @@
+import type { OpenSale } from '../carts/openSale'
 import { allSuspended, findSuspended, parkIfNeeded, suspend, takeUp } from '../carts/suspendedSales'
 import { Refusal } from '../failures'
 import { transactionNumber } from '../transactionNumber'
@@ -12,8 +13,9 @@ interface Named {
 
 export const suspendedSales: Handlers = {
   async 'sales/suspendSaleRestApi'(request) {
-    const { comment = currentSale(request).comment } = request.params as { comment?: string }
-    await suspend(request.shop, { ...currentSale(request), comment })
+    const sale = currentSale(request)
+    const { comment = sale.comment, wcInfo = sale.wcInfo } = request.params as Partial<OpenSale>
+    await suspend(request.shop, { ...sale, comment, wcInfo })
     request.session.sale = undefined
     return saleReply(request)
   },

@@ -139,10 +139,14 @@ const plain = restClient('text', {
   }),
   addPaymentApi: endpoint<PaymentParams, SaleReply>('POST', 'sales/add_paymentRestApi', { once: 'cart' }),
   /** With what was typed for the checkout. */
-  suspendSalesApi: endpoint<{ comment?: string } | void, SaleReply>('PUT', 'sales/suspendSaleRestApi', {
-    once: 'cart',
-    isInsisted: true,
-  }),
+  suspendSalesApi: endpoint<Pick<Completion, 'comment' | 'wcInfo'> | void, SaleReply>(
+    'PUT',
+    'sales/suspendSaleRestApi',
+    {
+      once: 'cart',
+      isInsisted: true,
+    },
+  ),
   setPrintAfterSaleApi: endpointWithReply<{ sales_print_after_sale: boolean }>(
     'POST',
     'sales/setPrintAfterSaleRestApi',

@@ -47,8 +47,15 @@ export const creditKinds = {
   },
 } satisfies Record<string, CreditKind>
 
-/** The shop's usual type of payment, unless that is the other side's credit: nobody would owe it. */
-export function usualPaymentType({ type }: CreditKind): string {
+const onCredit = (payments: readonly Payment[], type: string) =>
+  payments.filter(({ payment_type }) => payment_type === type)
+
+/**
+ * The shop's usual type of payment, unless that is the other side's credit: nobody would owe it. Whoever corrects a bill
+ * that was on credit mostly goes on with that.
+ */
+export function usualPaymentType({ type }: CreditKind, corrected: readonly Payment[] = []): string {
+  if (onCredit(corrected, type).length) return type
   const usual = rootState.mergedConfigurationsData?.defaultPaymantTerms?.defaultPayTerm || 'Cash'
   return usual !== type && [saleOnCredit, purchaseOnCredit].includes(usual) ? 'Cash' : usual
 }
@@ -61,9 +68,6 @@ export const bold = (title: string) => markup`<b>${title}</b>`
 
 /** Whole paise: sums of binary fractions are compared as the money they stand for. */
 export const paise = (amount: number): number => Math.round(amount * 100)
-
-const onCredit = (payments: readonly Payment[], type: string) =>
-  payments.filter(({ payment_type }) => payment_type === type)
 
 /** Why the customer or supplier gets no more credit; none when the amount fits. */
 export function creditLimitRefusal(

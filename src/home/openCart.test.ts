@@ -313,6 +313,14 @@ it('keeps a resumed sale for which nobody waits any more', async () => {
   expect(await waiting()).toEqual(['Upma'])
 })
 
+it('takes up a suspended sale that is tapped again while its answer is late', async () => {
+  const sale_id = await suspend('Upma')
+  slowly('unSuspendSalesApi', async () => void scope.unSuspendSale(sale_id))
+  await scope.unSuspendSale(sale_id)
+  await answered()
+  expect([openPopups, await goods()]).toEqual([[], ['Upma']])
+})
+
 it('serves a table that was opened while a bill was awaited', async () => {
   const [sale_id, opening] = [await order(), await freeTable()]
   await uses.counterSale()

@@ -231,8 +231,16 @@ it('sells over the counter again once the bill of an order is given up', async (
   const cart = await till('app.cart')
   void cart.suspendSaleConfirm()
   expect(await sayYes()).toContain('An order is being billed')
-  cart.DeleteItemFromCart(1)
-  await answered(cart)
+  const { item_id } = cart.sale.cart![0]!
+  await cart.changeSale(() => salesServerApis.addItem2CartApi({ item: item_id }))
+  // Tapped again before the first answer.
+  const oneLess = () => {
+    const [line] = cart.sale.cart!
+    return cart.removeitemFromCart(line!)
+  }
+  const isDeleted = Promise.all([oneLess(), oneLess()])
+  expect(await sayYes()).toContain('Nothing would be left on this bill')
+  await isDeleted
   expect(rootState.showPaymentCounter).toBeFalsy()
 
   void counter.confirmDeleteOrder(sale_id)

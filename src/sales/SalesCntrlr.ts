@@ -51,6 +51,7 @@ function till(scope: SalesScope): Till & Pick<SaleScreen, 'showBasic' | 'removeC
       try {
         await salesServerApis.setPrintAfterSaleApi({ sales_print_after_sale })
       } catch (error) {
+        scope.sale.print_after_sale = !sales_print_after_sale
         scope.handleError(error)
       }
     },

@@ -1,12 +1,15 @@
 import { inBackground } from '@/api/inBackground'
-import { salesServerApis } from '@/api/salesServerApis'
+import { salesServerApis, type SaleReply } from '@/api/salesServerApis'
 import type { CartLine, SaleState } from '@/documents/openSale'
 import { isOn } from '@/documents/settingsDocument'
 import { stillInFront } from '@/frame/dialogs/modals'
+import { oneAtATime } from '@/frame/inTurn'
 import { screenDialog } from '@/frame/dialogs/screenDialog'
 import { withoutNoise } from '@/sharedRules/roundOff'
 import { rootState } from '@/state/rootState'
 import { cartUse } from './cartUse'
+import { emptyCart } from './currentSale'
+import { mayGiveUp } from './givenUp'
 import { changesOf } from './typedChanges'
 import type { SaleScreen } from './saleScreen'
 
@@ -31,15 +34,14 @@ export interface CartLines {
   /** Answers to earlier taps may have changed the line since it was shown: only what was typed goes onto it. */
   saveTyped(line: CartLine, typed: Partial<CartLine>): Promise<boolean>
   saveItemEditSuss(sale: SaleState): void
-  removeitemFromCart(
-    line: CartLine,
-    lineNumber: number,
-    quantity: number,
-    stockKey?: string,
-  ): Promise<boolean>
-  DeleteItemFromCart(lineNumber: number, stockKey?: string): Promise<boolean>
+  /** One of its goods; the line goes with the last one. */
+  removeitemFromCart(line: CartLine): Promise<boolean>
+  DeleteItemFromCart(lineNumber: number): Promise<boolean>
   modeChangeHandler(mode: string): void
 }
+
+const nothingLeft =
+  'Nothing would be left on this bill, and what was ordered would stay as it was. To change that, add what is wanted instead first.'
 
 export const isSameLine = (a?: CartLine, b?: CartLine): boolean =>
   a?.item_id === b?.item_id &&
@@ -54,6 +56,47 @@ export function cartLines(scope: SaleScreen): CartLines {
     isSameLine(line, lineAt(line.line))
       ? lineAt(line.line)
       : scope.sale.cart?.find((other) => isSameLine(line, other))
+  const isLastUnit = ({ quantity }: CartLine) =>
+    scope.changeModeParams.mode === 'return' ? quantity >= -1 : quantity <= 1
+  const askOnce = oneAtATime()
+
+  function oneLess(line: CartLine): Promise<SaleReply> {
+    const { item_id: item, stockKey, quantity } = line
+    const hasTwins = scope.sale.cart!.filter((other) => isSameLine(line, other)).length > 1
+    if (!hasTwins) return inBackground(() => salesServerApis.removeItemfromCartApi({ item, stockKey }))
+    // Portions at prices of their own: the server would take from the last one.
+    const less = { ...line, quantity: withoutNoise(quantity - 1) }
+    return salesServerApis.saveItemEditApi(less).then(({ data }) => data)
+  }
+
+  /**
+   * Takes a line off, or one of its goods. What that leaves is known in its turn, after the answers to earlier taps: people
+   * are asked before money, or the bill of an order, goes with the last line.
+   */
+  async function takeOff(find: () => CartLine | undefined, isWhole = false): Promise<boolean> {
+    let isAsked = false
+    const isDone = await scope.changeSale(
+      async () => {
+        const line = find()
+        if (!line) return salesServerApis.getSalesApi()
+        if (!isWhole && !isLastUnit(line)) return oneLess(line)
+        const { cart = [], payments = [] } = scope.sale
+        if (cart.length > 1 || scope.isStoredSale)
+          return salesServerApis.DeleteItemFromCartApi({ item: line.line, stockKey: line.stockKey })
+        isAsked = cartUse().is === 'orderBill' || (payments.length > 0 && !scope.billedOrder())
+        // An emptied sale begins anew.
+        return isAsked ? (scope.sale as SaleState) : emptyCart()
+      },
+      (sale) => isAsked || scope.syncServerResult(sale),
+    )
+    if (!isAsked) return isDone
+    await askOnce(async () => {
+      if (cartUse().is !== 'orderBill') await scope.clearCart()
+      // What is sold next would be nobody's order.
+      else if (await mayGiveUp({ text: nothingLeft })) await scope.changeSale(emptyCart)
+    })
+    return false
+  }
   let before: CartLine | undefined
   const edit = screenDialog(() => import('@/screens/Sales/salesEdit.vue'), scope)
 
@@ -106,37 +149,14 @@ export function cartLines(scope: SaleScreen): CartLines {
       if (sale.warning && warns) void scope.editQtyAlertPopUp(sale.warning)
     },
 
-    removeitemFromCart(line, lineNumber, quantity, stockKey) {
-      const isLastUnit = scope.changeModeParams.mode === 'return' ? quantity >= -1 : quantity <= 1
-      if (isLastUnit) return scope.DeleteItemFromCart(currentOf(line)?.line ?? lineNumber, stockKey)
-      const hasTwins = scope.sale.cart!.filter((other) => isSameLine(line, other)).length > 1
-      return scope.changeSale(async () => {
-        const current = currentOf(line)
-        // Portions at prices of their own: the server would take from the last one.
-        if (hasTwins && current) {
-          const less = { ...current, quantity: withoutNoise(current.quantity - 1) }
-          return (await salesServerApis.saveItemEditApi(less)).data
-        }
-        return inBackground(() => salesServerApis.removeItemfromCartApi({ item: line.item_id, stockKey }))
-      })
-    },
-
-    async DeleteItemFromCart(lineNumber, stockKey) {
+    removeitemFromCart: (line) => takeOff(() => currentOf(line)),
+    DeleteItemFromCart(lineNumber) {
       const line = lineAt(lineNumber)
-      const endsSale = scope.sale.cart?.length === 1 && !scope.isStoredSale && !scope.billedOrder()
-      if (endsSale && scope.sale.payments?.length) {
-        await scope.clearCart()
-        return false
-      }
-      return scope.changeSale(() => {
-        // Lines move up when one goes: a second tap must not take the next one along.
-        if (!line || !isSameLine(line, lineAt(lineNumber))) return salesServerApis.getSalesApi()
-        const isLastLine = scope.sale.cart?.length === 1
-        // An emptied sale begins anew.
-        return isLastLine && !scope.isStoredSale
-          ? salesServerApis.cancelSalesApi()
-          : salesServerApis.DeleteItemFromCartApi({ item: lineNumber, stockKey })
-      })
+      // Lines move up when one goes: a second tap must not take the next one along.
+      return takeOff(
+        () => (line && isSameLine(line, lineAt(lineNumber)) ? lineAt(lineNumber) : undefined),
+        true,
+      )
     },
 
     modeChangeHandler(mode) {

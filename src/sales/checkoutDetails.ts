@@ -43,21 +43,13 @@ const newDetails = (): CheckoutDetails => ({
   chequeNo: '',
 })
 
-const mayBeEmptied = ['invoiceCustomerName', 'invoiceCustomerNumber', 'comment'] as const
+const mayBeEmptied = ['invoiceCustomerName', 'invoiceCustomerNumber', 'comment', 'chequeNo'] as const
 
 export function checkoutDetails(scope: SaleScreen): CheckoutDetailsMembers {
   const holder = salesDataSvc.custTempInfoObj
 
-  /** On an earlier screen too. */
-  const typed = (): Partial<CheckoutDetails> =>
-    Object.fromEntries(
-      Object.entries(holder.tmpInvoiceCustomerDetails).filter(
-        ([field, value]) => value || holder.emptied.has(field),
-      ),
-    )
-
   return {
-    tmpInvoiceCustomerDetails: { ...newDetails(), ...typed() },
+    tmpInvoiceCustomerDetails: { ...newDetails(), ...holder.typed },
     enableCheckNoField: false,
     isShowAllCustomerList: false,
 
@@ -81,7 +73,7 @@ export function checkoutDetails(scope: SaleScreen): CheckoutDetailsMembers {
       if (!scope.enableCheckNoField) holder.setChequeNo('')
 
       // It wins over what the server knows.
-      Object.assign(details, typed())
+      Object.assign(details, holder.typed)
       if (!sale.customer) return
       scope.resetCustomerdata()
       scope.isShowAllCustomerList = false
@@ -91,7 +83,7 @@ export function checkoutDetails(scope: SaleScreen): CheckoutDetailsMembers {
       const { sale_time } = scope.sale
       const hasTime = sale_time && sale_time !== 'Invalid date'
       scope.tmpInvoiceCustomerDetails.saleDateTime =
-        typed().saleDateTime ?? (hasTime ? new Date(sale_time).toISOString() : thisMinute())
+        holder.typed.saleDateTime ?? (hasTime ? new Date(sale_time).toISOString() : thisMinute())
     },
 
     holdCheckoutDetails(details) {

@@ -1,6 +1,7 @@
 import { salesServerApis, type SaleReply } from '@/api/salesServerApis'
 import type { CartLine, SaleState } from '@/documents/openSale'
-import { saleOnCredit, type Payment } from '@/documents/trade'
+import type { Payment } from '@/documents/trade'
+import { whileUnanswered } from '@/frame/dialogs/whileUnanswered'
 import { changesInTurn } from '@/frame/inTurn'
 import { go } from '@/frame/navigation/navigation'
 import type { StateName } from '@/frame/navigation/navigationStates'
@@ -11,7 +12,8 @@ import { cartUse, finishUse, setCartUse } from './cartUse'
 import { askToGiveUp, titleOf } from './givenUp'
 import { stay } from './openCart'
 import { listOf } from './orderKinds'
-import { amountKeeper } from './typedAmount'
+import { isSameDiscount } from './spotDiscount'
+import { isPaidAsBefore, keepTyped, proposedAmount, type TypedFields } from './typedFields'
 import type { SaleScreen } from './saleScreen'
 
 declare module './saleScreen' {
@@ -62,6 +64,10 @@ const freshTill: Partial<Record<StateName, StateName>> = {
   'app.abstractSales': 'app.sales',
 }
 
+/** It is sent until the server answers: nobody should think that the tap was lost. */
+export const emptyCart = (): Promise<SaleReply> =>
+  whileUnanswered('The cart is emptied as soon as the shop server answers.', salesServerApis.cancelSalesApi())
+
 /** From the screens that take the payment back to the goods. */
 export const backToItems = async (): Promise<void> => {
   if (payingStates.includes(rootState.currentState)) await go('app.sales')
@@ -76,19 +82,22 @@ export function paidBefore(type: string): Payment | undefined {
   return is === 'storedSale' && opened ? paidBy(opened, type) : undefined
 }
 
+const typedFields: TypedFields<CurrentSale> = {
+  amount_tendered: isPaidAsBefore,
+  bLocalTax: (last, now) => last.bLocalTax === now.bLocalTax,
+  print_after_sale: (last, now) => last.print_after_sale === now.print_after_sale,
+  globalDiscountInfo: isSameDiscount,
+}
+
 export function currentSale(scope: SaleScreen): CurrentSaleMembers {
   const change = changesInTurn<SaleState>(salesDataSvc.inTurn, scope, (reason) =>
     scope.syncServerResult(reason),
   )
 
-  const keepAmount = amountKeeper(
-    () => scope.serverSalesDataClone.salesData,
-    () => scope.serverSalesDataClone.isPaying,
-  )
   const isEdit = () => cartUse().is === 'storedSale'
 
   function mirror(sale: CurrentSale): void {
-    const keepTyped = keepAmount()
+    const shown = scope.sale
     const { is } = cartUse()
     // Whoever comes back after the last sale begins the next one.
     if ((is === 'finished' && !scope.isReceiptMode) || (!sale.cart?.length && is === 'orderBill'))
@@ -103,10 +112,10 @@ export function currentSale(scope: SaleScreen): CurrentSaleMembers {
       spotDiscount.amt = roundOff(spotDiscount.amt, 'none', 3)
     }
     if (sale.cart?.some((line) => line.isPrescriptionMandatory)) scope.makePresTrue()
-    if (isEdit() && paidBy(sale, saleOnCredit)) scope.payment_type = saleOnCredit
     scope.takeCheckoutDetails(sale)
     scope.initSalesCart()
-    keepTyped()
+    keepTyped(shown, scope.sale, typedFields)
+    if (scope.hasTypedDiscount) scope.calculateTypedDiscount()
     scope.handlePayableAmt()
   }
 
@@ -150,17 +159,17 @@ export function currentSale(scope: SaleScreen): CurrentSaleMembers {
       scope.resetCheckoutDetails()
       scope.resetAddress()
       scope.resetPrescription()
+      delete rootState.g_paymentType
     },
 
     initSalesCart() {
       const { sale } = scope
       scope.serverSalesDataClone.noOfItemsInCart = sale.cart?.length ?? 0
       scope.getCartTotalQuantityAndAmount()
-      if (!scope.isReceiptMode) delete rootState.g_paymentType
       scope.changeModeParams.mode = sale.mode ?? ''
       if (sale.customer_id) scope.getPendingPaymentsByCustomer(sale.customer_id)
       void scope.getLoyaltyCards(sale.customer_id)
-      sale.amount_tendered = Math.max(money(sale.amount_due ?? 0), 0) || ''
+      sale.amount_tendered = proposedAmount(sale.amount_due, scope.serverSalesDataClone)
     },
 
     initSalesCntlr: () =>
@@ -176,20 +185,17 @@ export function currentSale(scope: SaleScreen): CurrentSaleMembers {
     cancelSale() {
       stay()
       const use = cartUse()
-      return scope.changeSale(
-        () => salesServerApis.cancelSalesApi(),
-        (newSale) => {
-          if (use.is === 'storedSale') {
-            finishUse(use)
-            return scope.clearSalesTxnData()
-          }
-          scope.syncServerResult(newSale)
-          void backToItems()
-        },
-      )
+      return scope.changeSale(emptyCart, (newSale) => {
+        if (use.is === 'storedSale') {
+          finishUse(use)
+          return scope.clearSalesTxnData()
+        }
+        scope.syncServerResult(newSale)
+        void backToItems()
+      })
     },
 
-    clearCartB4Enter: () => scope.changeSale(() => salesServerApis.cancelSalesApi()),
+    clearCartB4Enter: () => scope.changeSale(emptyCart),
 
     async clearCart() {
       const question = 'Are you sure you want to Clear The Cart?'
@@ -202,7 +208,9 @@ export function currentSale(scope: SaleScreen): CurrentSaleMembers {
       const use = cartUse()
       if (scope.isLeft || use.is !== 'finished') return scope.makeRoom()
       const fresh = rootState.currentState && freshTill[rootState.currentState]
-      scope.clearDeliveryTxnData()
+      // What was scanned below the receipt is the next sale, and stays in sight. Only a finished one has a number.
+      const isNext = !!scope.recipteDataAfterSales && !scope.sale.sale_id && !!scope.sale.cart?.length
+      if (!isNext) scope.clearDeliveryTxnData()
       setCartUse()
       // Whoever corrects sales or bills orders goes on with the next one.
       if (fresh) void go(listOf(use) ?? fresh)

@@ -70,14 +70,13 @@ export function dispatch(scope: SaleScreen): Dispatch {
     getStateList: gstUtils.getStateList,
 
     async changeDispatchAddress(bLocalTax) {
-      const { sale } = scope
-      const before = sale.bLocalTax
-      sale.bLocalTax = bLocalTax
+      const before = scope.sale.bLocalTax
+      scope.sale.bLocalTax = bLocalTax
       try {
         await salesServerApis.setLocalTax({ bLocalTax })
         scope.setLocalResponse()
       } catch (error) {
-        sale.bLocalTax = before
+        scope.sale.bLocalTax = before
         scope.handleError(error)
       }
     },

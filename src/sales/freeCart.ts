@@ -17,13 +17,16 @@ export const canWait = (use: CartUse): boolean =>
 /** Keeps a sale for whoever ordered it, and with what was typed about it. Resolves with the next one. */
 export async function putAside(): Promise<SaleState> {
   const use = cartUse()
-  const { tmpInvoiceCustomerDetails, emptied } = salesDataSvc.custTempInfoObj
-  const { comment } = tmpInvoiceCustomerDetails
+  const { wcInfo } = salesDataSvc.getAllSaleData().salesData
+  const {
+    comment,
+    invoiceCustomerName: name = wcInfo?.name ?? '',
+    invoiceCustomerNumber: phone_number = wcInfo?.phone_number ?? '',
+  } = salesDataSvc.custTempInfoObj.typed
   // Somebody who was deleted meanwhile is refused.
   if (use.is === 'order')
     saleOrError(await salesServerApis.addCustomer2SaleApi({ customer_id: use.customer_id }))
-  const isTyped = comment || emptied.has('comment')
-  return saleOrError(await salesServerApis.suspendSalesApi({ comment: isTyped ? comment : undefined }))
+  return saleOrError(await salesServerApis.suspendSalesApi({ comment, wcInfo: { name, phone_number } }))
 }
 
 const isUntouched = (sale: SaleState): boolean =>

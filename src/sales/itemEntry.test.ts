@@ -180,7 +180,7 @@ it('asks for the price of each portion, and takes off the one that was meant', a
   ])
   await desk.till.saveTyped(desk.till.sale.cart![0]!, { quantity: 3 })
   const [first] = desk.till.sale.cart!
-  await desk.till.removeitemFromCart(first!, 1, 3, first!.stockKey)
+  await desk.till.removeitemFromCart(first!)
   expect(prices()).toEqual([
     [30, 2],
     [45, 1],

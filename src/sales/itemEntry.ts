@@ -302,7 +302,7 @@ export function itemEntry(scope: SaleScreen): ItemEntry & Pick<SaleScreen, 'rese
       const current = scope.sale.cart?.[index]
       if (keeps || current?.item_id !== line.item_id || current.stockKey !== line.stockKey) return
       if (isSameLine(current, scope.OTGItem)) return scope.CloseInputOntheGoItemPrice()
-      await scope.removeitemFromCart(current, current.line, current.quantity, current.stockKey)
+      await scope.removeitemFromCart(current)
     },
 
     async editQtyAlertPopUp(warning) {
@@ -321,11 +321,11 @@ export function itemEntry(scope: SaleScreen): ItemEntry & Pick<SaleScreen, 'rese
     },
     decrementLastItemFrmCart() {
       const line = lastLine()
-      if (line) void scope.removeitemFromCart(line, line.line, line.quantity, line.stockKey)
+      if (line) void scope.removeitemFromCart(line)
     },
     deleteLastItemFrmCart() {
       const line = lastLine()
-      if (line) scope.DeleteItemFromCart(line.line, line.stockKey)
+      if (line) scope.DeleteItemFromCart(line.line)
     },
   }
 }

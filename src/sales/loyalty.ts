@@ -4,7 +4,6 @@ import type { LoyaltyCard } from '@/documents/loyalty'
 import type { Payment } from '@/documents/trade'
 import { money } from '@/sharedRules/roundOff'
 import { screenDialog } from '@/frame/dialogs/screenDialog'
-import { rootState } from '@/state/rootState'
 import { salesDataSvc } from './salesDataSvc'
 import { paidBefore } from './currentSale'
 import type { SaleScreen } from './saleScreen'
@@ -96,7 +95,7 @@ export function loyalty(scope: SaleScreen): Loyalty {
       scope.closecustomersLoyalityforCustomer()
       scope.addPayment(scope.payType.type, amount, number, amount)
       // What is still due is paid in the way that was chosen for it.
-      rootState.g_paymentType = scope.payment_type = payment_type
+      scope.payment_type = payment_type
     },
   }
 }

@@ -96,9 +96,9 @@ function isOpenAlready(last: CartUse, next: CartUse): boolean {
   if (last.is !== 'ticket' || next.is !== 'ticket') return false
   const [one, other] = [last.order, next.order]
   const { order_no } = other.currentTableOrder
-  return (
-    one.currentTableNo === other.currentTableNo && !!order_no && order_no === one.currentTableOrder.order_no
-  )
+  const isSameNumber = !!order_no && order_no === one.currentTableOrder.order_no
+  // One that begins with its first ticket has no number yet.
+  return one === other || (one.currentTableNo === other.currentTableNo && isSameNumber)
 }
 
 /** False when nobody waits for it any more. */

@@ -5,13 +5,13 @@ import { showPassingNotice } from '@/frame/dialogs/passingNotice'
 import { showPopup } from '@/frame/dialogs/popups'
 import { rootState } from '@/state/rootState'
 import { bold, creditKinds, paymentRefusal, usualPaymentType } from '@/credit/creditRules'
-import { cartUse } from './cartUse'
+import { cartUse, isAtTable } from './cartUse'
 import { salesDataSvc } from './salesDataSvc'
 import type { SaleScreen } from './saleScreen'
 
 declare module '@/state/rootState' {
   interface RootState {
-    /** The type of payment that was chosen last, while a sale is being paid. */
+    /** The type that somebody chose for the sale's next payment. */
     g_paymentType?: string
   }
 }
@@ -70,7 +70,14 @@ export function payments(scope: SaleScreen): Payments {
   const go = goFromHere()
 
   return {
-    payment_type: rootState.g_paymentType ?? usualPaymentType(creditKinds.sale),
+    get payment_type() {
+      const corrected = scope.isStoredSale ? scope.sale.payments : []
+      const usual = isAtTable(cartUse()) ? 'Cash' : usualPaymentType(creditKinds.sale, corrected)
+      return rootState.g_paymentType ?? usual
+    },
+    set payment_type(type) {
+      rootState.g_paymentType = type
+    },
     isNotValidPayment: false,
     paymntAmt: { value: 0, customerHasToPay: 0 },
 
@@ -100,7 +107,7 @@ export function payments(scope: SaleScreen): Payments {
       scope.isNotValidPayment = !type
       if (!type) return false
       const { sale } = scope
-      rootState.g_paymentType = scope.payment_type = type
+      scope.payment_type = type
       sale.amount_tendered = ''
       if (type !== saleOnCredit) return true
       if (!sale.customer) {
@@ -133,6 +140,9 @@ export function payments(scope: SaleScreen): Payments {
     async callAddPaymentApi(payment) {
       const [bill, use, isSameCart] = [scope.serverSalesDataClone, cartUse(), salesDataSvc.sameCart()]
       bill.isPaying = true
+      // What is chosen from now on is for the payment that follows.
+      const { g_paymentType: chosen } = rootState
+      delete rootState.g_paymentType
       const pay = async () => {
         bill.isPaying = false
         // What was tapped before may have finished the sale, or sent it.
@@ -140,8 +150,10 @@ export function payments(scope: SaleScreen): Payments {
         return scope.payIfOpen(() => salesServerApis.addPaymentApi(payment))
       }
       const isPaid = await scope.changeSale(pay, scope.afterPayment2CheckOut)
-      if (!isPaid && !isSameCart()) scope.showError({ text: notPaid })
-      return isPaid
+      if (isPaid) return true
+      if (isSameCart()) rootState.g_paymentType ??= chosen
+      else scope.showError({ text: notPaid })
+      return false
     },
 
     afterPayment2CheckOut(sale) {

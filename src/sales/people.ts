@@ -40,6 +40,7 @@ export interface People {
 
 export function people(scope: SaleScreen): People {
   const { type: saleOnCredit, keepsPerson } = creditKinds.sale
+  const isPaying = rootState.currentState === 'app.payment'
 
   async function setEmployee(employee_id: string, failure?: string): Promise<void> {
     try {
@@ -51,8 +52,12 @@ export function people(scope: SaleScreen): People {
 
   async function addCustomer2Sale(customer: Customer): Promise<void | false> {
     if (rootState.g_paymentType === saleOnCredit && !customer.allow_credit) {
-      scope.showError({ title: 'ERROR', text: pickRefusal('Sale on Credit', customer) })
-      return false
+      if (isPaying) {
+        scope.showError({ title: 'ERROR', text: pickRefusal('Sale on Credit', customer) })
+        return false
+      }
+      // Chosen earlier, and given up.
+      delete rootState.g_paymentType
     }
     const sale = await salesServerApis.addCustomer2SaleApi({ customer_id: customer.person_id })
     if (typeof sale === 'string') throw sale

@@ -75,11 +75,11 @@ async function goOnWith({ employee, use, lost, unanswered }: RememberedUse): Pro
     use.opened ??= structuredClone(sale)
   setCartUse(use.is === 'ticket' ? { ...use, sent: undefined } : use)
   if (use.is === 'order') void goOnFilling(use)
-  if (sent && lost) {
-    tell(lost)
-    leadBack()
-  } else if (unanswered)
-    tell(`No answer came for ${unanswered}. Please look at the bill, and add what is missing.`)
+  const missing =
+    unanswered && `No answer came for ${unanswered}. Please look at the bill, and add what is missing.`
+  const isUnsent = !!sent && !!lost
+  if (isUnsent || missing) tell([isUnsent && lost, missing].filter(Boolean).join(' '))
+  if (isUnsent) leadBack()
 }
 
 /** Whoever logs in goes on with the last login's cart, or hears what became of it: money may have been taken for it. */

@@ -6,6 +6,7 @@ import { rootState } from '@/state/rootState'
 import { sameLogin } from '@/state/sameLogin'
 import type { TappedGoods } from './goodsUnderWay'
 import { setCartUse } from './cartUse'
+import { noteAnswer } from './typedFields'
 import {
   salesServerApis,
   type Add2CartParams,
@@ -92,6 +93,11 @@ const custTempInfoObj = {
   get tmpInvoiceCustomerDetails() {
     return holders.tmpInvoiceCustomerDetails
   },
+  /** Without the fields that nobody has touched. */
+  get typed(): Partial<Holders['tmpInvoiceCustomerDetails']> {
+    const fields = Object.entries(holders.tmpInvoiceCustomerDetails)
+    return Object.fromEntries(fields.filter(([field, value]) => value || custTempInfoObj.emptied.has(field)))
+  },
   /** For callers to come: all of it. */
   getCusTempinfo: () => holders.tmpInvoiceCustomerDetails,
 
@@ -161,6 +167,7 @@ export const salesDataSvc = {
       noOfItemsInCart: lines.length,
       totalItems,
     })
+    noteAnswer(salesData)
     custTempInfoObj.resetCusttempInfo()
     for (const value of ofOneSale) delete rootState[value]
   },

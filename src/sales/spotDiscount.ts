@@ -1,9 +1,11 @@
-import { onScopeDispose, watch } from 'vue'
+import { onScopeDispose } from 'vue'
 import { salesServerApis } from '@/api/salesServerApis'
 import type { SaleState } from '@/documents/openSale'
 import { roundOff } from '@/sharedRules/roundOff'
 import { rootState } from '@/state/rootState'
+import type { CurrentSale } from './salesDataSvc'
 import type { SaleScreen } from './saleScreen'
+import { asAnswered } from './typedFields'
 
 declare module './saleScreen' {
   interface SaleScreen extends SpotDiscountEntry {}
@@ -21,6 +23,8 @@ export interface SpotDiscountEntry {
   calculateAmt(): void
   /** The amount was typed. */
   calculatePercent(): void
+  /** What was typed stays, of another bill. */
+  calculateTypedDiscount(): void
   setGlobalDiscount(value: number, isAmount?: boolean): void
   applyTypedDiscount(): void
 
@@ -42,23 +46,21 @@ const typingPause = 1600
 /** The server's figures have more decimals than the screen's. */
 const isOther = (value: number, other: number): boolean => Math.abs((value || 0) - other) > 0.001
 
+type Discount = SaleState['globalDiscountInfo']
+const none = (): Discount => ({ percent: 0, amt: 0 })
+
 /** An emptied field is no discount, and so is a part of nothing. */
 const finite = (value: number): number => roundOff(value, 'none') || 0
 
+/** A percent is taken off whatever is in the cart, and so is an amount: only the other one of the two changes with it. */
+export const isSameDiscount = (
+  { globalDiscountInfo: last = none() }: CurrentSale,
+  { globalDiscountInfo: now = none() }: CurrentSale,
+): boolean => !isOther(last.percent, now.percent) || !isOther(last.amt, now.amt)
+
 export function spotDiscount(scope: SaleScreen): SpotDiscountEntry {
-  let applied = { percent: 0, amt: 0 }
-  let typed: keyof typeof applied = 'percent'
-  // Each reply of the server brings a new record.
-  watch(
-    () => scope.sale.globalDiscountInfo,
-    (info) => {
-      applied = { percent: 0, amt: 0, ...info }
-      typed = 'percent'
-    },
-    { flush: 'sync', immediate: true },
-  )
-  const discount = (): SaleState['globalDiscountInfo'] =>
-    scope.sale.globalDiscountInfo ?? { percent: 0, amt: 0 }
+  const discount = (): Discount => scope.sale.globalDiscountInfo ?? none()
+  const typed = () => (discount().bPercent === false ? 'amt' : 'percent')
   const base = (): number => {
     const { totalNoSpotDiscount = 0, noTaxNoDiscountNoCharges = 0 } = scope.sale
     const { discountMethod = rootState.mergedConfigurationsData?.salesConfig.discountMethod } = discount()
@@ -82,19 +84,24 @@ export function spotDiscount(scope: SaleScreen): SpotDiscountEntry {
     },
 
     get hasTypedDiscount() {
-      return isOther(discount()[typed], applied[typed])
+      const { globalDiscountInfo: applied = none() } = asAnswered(scope.sale)
+      return isOther(discount()[typed()], applied[typed()])
     },
     checkGlobalDisCondition: () => !scope.globalDiscountError,
 
     calculateAmt() {
-      typed = 'percent'
+      discount().bPercent = true
       discount().amt = finite((base() * discount().percent) / 100)
     },
 
     calculatePercent() {
-      typed = 'amt'
+      discount().bPercent = false
       const { amt } = discount()
       discount().percent = base() ? finite((amt * 100) / base()) : 0
+    },
+    calculateTypedDiscount() {
+      if (typed() === 'amt') scope.calculatePercent()
+      else scope.calculateAmt()
     },
 
     setGlobalDiscount(value, isAmount = false) {
@@ -105,7 +112,7 @@ export function spotDiscount(scope: SaleScreen): SpotDiscountEntry {
 
     applyTypedDiscount() {
       if (!scope.hasTypedDiscount || !scope.checkGlobalDisCondition()) return
-      scope.setGlobalDiscount(discount()[typed], typed === 'amt')
+      scope.setGlobalDiscount(discount()[typed()], typed() === 'amt')
     },
 
     setSaleAmountByGlobalDiscountPerc: (isAtOnce = false) =>

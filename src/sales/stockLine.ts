@@ -135,8 +135,7 @@ export function stockLine(scope: SaleScreen): StockLineMembers {
       scope.OTGItem = undefined
       void pricePrompt.close()
       if (!line) return
-      const { line: place, quantity, stockKey } = line
-      await scope.removeitemFromCart(line, place, quantity, stockKey)
+      await scope.removeitemFromCart(line)
       scope.askForMissingPrices()
     },
   }

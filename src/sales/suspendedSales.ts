@@ -48,6 +48,7 @@ const whatToDo = [
 export function suspendedSales(scope: SaleScreen): SuspendedSales {
   const list = screenDialog(() => import('@/screens/Sales/suspendedSales.vue'), scope)
   const suspendOnce = oneAtATime()
+  let opening: SaleId | undefined
 
   return {
     suspendedSalesList: [],
@@ -111,11 +112,18 @@ export function suspendedSales(scope: SaleScreen): SuspendedSales {
         await scope.unSuspendSale(sale_id)
     },
     async unSuspendSale(suspended_sale_id) {
-      const load = () => salesServerApis.unSuspendSalesApi({ suspended_sale_id })
-      if (!(await useCartFor({ is: 'counterSale' }, load))) return
-      scope.closeSusSales()
-      scope.forgetLastSale()
-      scope.syncServerResult(scope.sale)
+      // Tapped again while its answer is late, it would be put aside under another number, and not found.
+      if (suspended_sale_id === opening) return
+      opening = suspended_sale_id
+      try {
+        const load = () => salesServerApis.unSuspendSalesApi({ suspended_sale_id })
+        if (!(await useCartFor({ is: 'counterSale' }, load))) return
+        scope.closeSusSales()
+        scope.forgetLastSale()
+        scope.syncServerResult(scope.sale)
+      } finally {
+        if (opening === suspended_sale_id) opening = undefined
+      }
     },
 
     async confirmDeleteSuspendedSale(sale_id) {

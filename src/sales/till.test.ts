@@ -178,7 +178,7 @@ it('deletes one line with two quick taps, and begins anew with the last', async 
   desk.till.DeleteItemFromCart(1)
   await answered()
   expect(lines()).toEqual([`1 ${desk.other.name}`])
-  desk.till.removeitemFromCart(desk.till.sale.cart![0]!, 1, 1)
+  desk.till.removeitemFromCart(desk.till.sale.cart![0]!)
   await answered()
   expect(lines()).toEqual([])
 })
@@ -382,6 +382,38 @@ it('takes credit only for a customer who has some left, to the paisa', async () 
   expect(desk.till.isSaleOnCredit()).toBe(true)
 })
 
+it('pays in the way that was chosen, until a payment is taken; an edit begins with the credit that it had', async () => {
+  const { person_id } = customerDataSvc.getAllCustomers().find(({ first_name }) => first_name === 'Anu')!
+  desk.till.addThisItem2Cart(desk.one.item_number)
+  await answered()
+  await salesServerApis.addCustomer2SaleApi({ customer_id: person_id })
+  await enter('app.payment')
+  desk.till.addPayment('Sale on credit', 1)
+  await answered()
+  expect(desk.till.payment_type).toBe('Cash')
+  desk.till.addPayment('Cash', desk.till.sale.amount_due!)
+  await answered()
+  await enter('app.checkOut')
+  desk.till.completeSale()
+  await vi.waitUntil(() => desk.till.bReceiptOpen)
+  const sale_id = Number(desk.till.sale.sale_id!.slice('POS '.length))
+  desk.till.closeReceipt()
+
+  await correctSale({ sale_id, num: sale_id })
+  await enter('app.payment')
+  expect(desk.till.payment_type).toBe('Sale on credit')
+  desk.till.deletePayment4SalesMAPP('Sale on credit')
+  await answered()
+  expect(desk.till.payment_type).toBe('Cash')
+  desk.till.vaildatePayment('Debit Card')
+  await enter('app.cart')
+  await enter('app.payment')
+  expect(desk.till.payment_type).toBe('Debit Card')
+  await desk.till.cancelSale()
+  await enter('app.payment')
+  expect(desk.till.payment_type).toBe('Cash')
+})
+
 it('takes a typed discount off before anything is paid or completed', async () => {
   const type = (percent: number) => {
     desk.till.sale.globalDiscountInfo!.percent = percent
@@ -419,7 +451,7 @@ it('names the money that was taken before the last line goes', async () => {
 it('goes on with a suspended sale', async () => {
   desk.till.addThisItem2Cart(desk.one.item_number)
   await answered()
-  desk.till.setComment('Deliver on Friday')
+  desk.till.holdCheckoutDetails({ comment: 'Deliver on Friday', invoiceCustomerName: 'Ravi' })
   desk.till.sale.globalDiscountInfo!.percent = 10
   desk.till.calculateAmt()
   desk.till.suspendSale()
@@ -432,7 +464,10 @@ it('goes on with a suspended sale', async () => {
   await answer(true)
   await answered()
   expect(lines()).toEqual([`1 ${desk.one.name}`])
-  expect(desk.till.tmpInvoiceCustomerDetails.comment).toBe('Deliver on Friday')
+  expect(desk.till.tmpInvoiceCustomerDetails).toMatchObject({
+    comment: 'Deliver on Friday',
+    invoiceCustomerName: 'Ravi',
+  })
   expect(desk.till.sale.globalDiscountInfo!.percent).toBe(10)
 })
 

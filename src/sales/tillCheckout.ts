@@ -47,19 +47,17 @@ export const tillCheckout = (
     )
   },
 
-  quickPayConfirmed(amount_tendered) {
-    const details = completionOf(scope)
-    return scope.finishSale(async () => {
+  quickPayConfirmed: (amount_tendered) =>
+    scope.finishSale(async () => {
       await scope.sellToOrderer()
       return salesServerApis.quickSaleApi({
         payment_type: 'Cash',
         amount_tendered,
         bQuickOrder: false,
         chequeNo: scope.tmpInvoiceCustomerDetails.chequeNo,
-        ...details,
+        ...completionOf(scope),
       })
-    })
-  },
+    }),
 
   afterCompleteSale(sale) {
     scope.forgetLastSale()

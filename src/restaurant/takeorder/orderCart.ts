@@ -1,4 +1,3 @@
-import { salesServerApis } from '@/api/salesServerApis'
 import type { CartLine } from '@/documents/openSale'
 import { go } from '@/frame/navigation/navigation'
 import { passingNotice } from '@/frame/dialogs/passingNotice'
@@ -7,6 +6,7 @@ import { refuseScan } from '@/frame/keys/scans'
 import { rootState } from '@/state/rootState'
 import type { SaleScreen } from '@/sales/saleScreen'
 import { beginTicket, cartUse, setCartUse } from '@/sales/cartUse'
+import { emptyCart } from '@/sales/currentSale'
 import { isCurrent, isServing, currentOrder } from './servedOrder'
 import type { TakeOrderScreen } from './takeOrderScreen'
 
@@ -59,7 +59,6 @@ export function orderCart(scope: TakeOrderScreen): OrderCart & Replaced {
       scope.changeModeParams.mode = sale.mode ?? ''
       void scope.getLoyaltyCards(sale.customer_id)
       sale.amount_tendered = ''
-      if (!scope.isReceiptMode) scope.payment_type = 'Cash'
     },
 
     clearSalesTxnData: () => scope.makeRoom(),
@@ -73,15 +72,12 @@ export function orderCart(scope: TakeOrderScreen): OrderCart & Replaced {
 
     cancelSale() {
       const order = currentOrder()
-      return scope.changeSale(
-        () => salesServerApis.cancelSalesApi(),
-        (sale) => {
-          delete order.customer_id
-          beginTicket(order)
-          scope.syncServerResult(sale)
-          if (isServing(order) && rootState.currentState !== 'app.takeOrder') void go('app.takeOrder')
-        },
-      )
+      return scope.changeSale(emptyCart, (sale) => {
+        delete order.customer_id
+        beginTicket(order)
+        scope.syncServerResult(sale)
+        if (isServing(order) && rootState.currentState !== 'app.takeOrder') void go('app.takeOrder')
+      })
     },
 
     newItemQuestion: (text) =>
@@ -97,9 +93,9 @@ export function orderCart(scope: TakeOrderScreen): OrderCart & Replaced {
       void go('app.restkotcart')
     },
 
-    async confirmDelete({ line, stockKey }) {
+    async confirmDelete({ line }) {
       const question = 'Are you sure you want to delete this Item from cart?'
-      if (await showPopup({ title: 'DELETE', text: question })) scope.DeleteItemFromCart(line, stockKey)
+      if (await showPopup({ title: 'DELETE', text: question })) scope.DeleteItemFromCart(line)
     },
   }
 }

@@ -101,16 +101,18 @@ export function tableBill(scope: TakeOrderScreen): TableBill & Replaced {
     },
 
     completeSale() {
-      const { chequeNo, comment } = scope.tmpInvoiceCustomerDetails
-      const checkout = {
-        ...orderKey(),
-        ...completionOf(scope),
-        reservation_id: servedOrder().reservation_id,
-        state_name: rootState.sales_address?.state_name,
-        checkNo: chequeNo,
-        comment,
-      }
-      return scope.finishSale(() => takeOrderServerApis.completeTakeOrderApi(checkout))
+      const order = { ...orderKey(), reservation_id: servedOrder().reservation_id }
+      return scope.finishSale(() => {
+        // What is typed until its turn counts.
+        const { chequeNo: checkNo, comment } = scope.tmpInvoiceCustomerDetails
+        const typed = {
+          ...completionOf(scope),
+          checkNo,
+          comment,
+          state_name: rootState.sales_address?.state_name,
+        }
+        return takeOrderServerApis.completeTakeOrderApi({ ...order, ...typed })
+      })
     },
 
     billedOrder() {
@@ -163,8 +165,8 @@ export function tableBill(scope: TakeOrderScreen): TableBill & Replaced {
     /** After Quick Pay the cart holds the bill: the next dishes are not chosen into it. */
     cancelCheckout() {
       cancelCheckout()
-      if (cartUse().is === 'tableBill' && rootState.currentState === 'app.takeOrder')
-        void go('app.restaurantCart')
+      const isOrdering = ['app.takeOrder', 'app.restkotcart'].includes(rootState.currentState ?? '')
+      if (cartUse().is === 'tableBill' && isOrdering) void go('app.restaurantCart')
     },
 
     closeInvoice() {

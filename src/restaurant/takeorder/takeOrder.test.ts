@@ -13,6 +13,7 @@ import * as picks from '@/people/picks'
 import { startAppSettingDataSvc } from '@/settings/AppSettingDataSvc'
 import { startSettingsDataSvc } from '@/settings/settingsDataSvc'
 import { SalesCntrlr } from '@/sales/SalesCntrlr'
+import { cartUse } from '@/sales/cartUse'
 import { mayLogOut, useCartFor } from '@/sales/openCart'
 import { startOpenCart } from '@/sales/rememberedCart'
 import { salesDataSvc, startSalesDataSvc } from '@/sales/salesDataSvc'
@@ -69,7 +70,7 @@ const ticketsOf = (table_no: number) =>
     Kots.map(({ kot_items }) => kot_items.map((item) => `${item.quantity_purchased} ${item.name}`).join()),
   )
 const untilTickets = (table_no: number, tickets: string[][]) =>
-  vi.waitFor(() => expect(ticketsOf(table_no)).toEqual(tickets), { timeout: 10_000 })
+  vi.waitFor(() => expect(ticketsOf(table_no)).toEqual(tickets))
 
 /** Free tables, one for each order. */
 let nextTable = 500
@@ -138,8 +139,11 @@ it('serves a table from the first dish to the receipt', async () => {
   scope.goToNextScreeen()
   await answered()
   expect(scope.isCheckoutEnable()).toBe(false)
-  await scope.completeSale()
-  expect(scope.recipteDataAfterSales).toMatchObject({ total, tableNo: table })
+  const completed = scope.completeSale()
+  // While it waits for its turn.
+  scope.setComment('Thank you')
+  await completed
+  expect(scope.recipteDataAfterSales).toMatchObject({ total, tableNo: table, comments: 'Thank you' })
   expect(scope.isCheckoutEnable()).toBe(true)
   await untilTickets(table, [])
   scope.closeReceipt()
@@ -415,6 +419,25 @@ it('knows nothing of the former guests when the next ones choose their first dis
   expect(tableOf(table).orders).toMatchObject([{ guests: 1 }])
 })
 
+it("goes back from a new order's ticket to its dishes without a question", async () => {
+  await newOrder()
+  choose('Upma')
+  await answered()
+  scope.showOrderCart()
+  await rootState.goBack()
+  await answered()
+  expect([rootState.currentState, openPopups]).toEqual(['app.takeOrder', []])
+  expect(scope.sale.cart!.map(({ name }) => name)).toEqual(['Upma'])
+})
+
+it("shows the bill, and no ticket, when a payment from the ticket's page is not wanted", async () => {
+  await servedTable()
+  scope.showOrderCart()
+  void scope.makeQuickPayment()
+  await answer('Cancel')
+  expect(rootState.currentState).toBe('app.restaurantCart')
+})
+
 it('shows dishes that the kitchen has not got on no bill', async () => {
   const table = await servedTable()
   await scope.loadAllOrderItemBeforeCheckOut()
@@ -446,6 +469,17 @@ it.each([
   await newOrder()
   await answered()
   expect(scope.sale.cart).toEqual([])
+})
+
+it('keeps the type of payment that was chosen while the bill was looked at', async () => {
+  await servedTable()
+  await scope.loadAllOrderItemBeforeCheckOut()
+  await router.push({ name: 'app.restaurantpayment' })
+  scope.payment_type = 'Debit Card'
+  await answered()
+  expect(scope.payment_type).toBe('Debit Card')
+  await scope.addPayment('Debit Card', 5)
+  expect(scope.payment_type).toBe('Cash')
 })
 
 it('shows a payment whose answer was lost as soon as the server is there again', async () => {
@@ -544,19 +578,26 @@ it('goes on after a reload with the dishes of their table, and with what the til
   expect(suspended.at(-1)).toMatchObject({ goods: ['Dal tadka'] })
 })
 
-it('names after a reload the dishes to which no answer came, and waits for them no longer', async () => {
-  await newOrder()
-  await answered()
-  // The first has reached the server.
-  await salesServerApis.addItem2CartApi({ item: dish('Upma').item_id })
-  const cart = takeOrderDataSvc.getserverCart()
-  cart.underWay = ['Upma', 'Poha'].map((name) => ({ name, isLate: true }))
-  await nextTick()
-  raise('employeeLogginSuccess')
-  expect(await answer('OK')).toContain('No answer came for 1 Upma, 1 Poha.')
-  expect(cart).toMatchObject({ underWay: [], salesData: { cart: [{ name: 'Upma' }] } })
-  await scope.cancelSale()
-})
+it.each([
+  ['', undefined],
+  [' of a ticket that was on its way', 'lost ticket'],
+])(
+  'names after a reload the dishes%s to which no answer came, and waits for them no longer',
+  async (_, sent) => {
+    await newOrder()
+    await answered()
+    Object.assign(cartUse(), { sent })
+    // The first has reached the server.
+    await salesServerApis.addItem2CartApi({ item: dish('Upma').item_id })
+    const cart = takeOrderDataSvc.getserverCart()
+    cart.underWay = ['Upma', 'Poha'].map((name) => ({ name, isLate: true }))
+    await nextTick()
+    raise('employeeLogginSuccess')
+    expect(await answer('OK')).toContain('No answer came for 1 Upma, 1 Poha.')
+    expect(cart).toMatchObject({ underWay: [], salesData: { cart: [{ name: 'Upma' }] } })
+    await scope.cancelSale()
+  },
+)
 
 it('opens the next table, or the till, as soon as the last ticket is answered', async () => {
   const table = await newOrder()

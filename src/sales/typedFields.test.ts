@@ -1,0 +1,54 @@
+import { expect, it } from 'vitest'
+import { salesServerApis } from '@/api/salesServerApis'
+import { rootState } from '@/state/rootState'
+import { useTill } from '@/testing/till'
+
+const desk = useTill()
+const discount = () => desk.till.sale.globalDiscountInfo!
+
+/** What is typed or chosen, how, and where it then stands. */
+const fields: Record<string, [unknown, (value: never) => unknown, () => unknown]> = {
+  amount: [5, (sum) => (desk.till.sale.amount_tendered = sum), () => desk.till.sale.amount_tendered],
+  // The payments screen opens with it again when a customer has been chosen.
+  'payment type': ['Debit Card', (type) => desk.till.vaildatePayment(type), () => rootState.g_paymentType],
+  'sale type': [false, (is) => desk.till.changeDispatchAddress(is), () => desk.till.sale.bLocalTax],
+  receipt: [false, (prints) => desk.till.setPrintOfSale(prints), () => desk.till.sale.print_after_sale],
+  comment: ['gift', (text) => desk.till.setComment(text), () => desk.till.tmpInvoiceCustomerDetails.comment],
+  'discount in percent': [
+    3,
+    (percent) => {
+      discount().percent = percent
+      desk.till.calculateAmt()
+    },
+    () => desk.till.hasTypedDiscount && discount().percent,
+  ],
+  'discount as an amount': [
+    3,
+    (amount) => {
+      discount().amt = amount
+      desk.till.calculatePercent()
+    },
+    () => desk.till.hasTypedDiscount && discount().amt,
+  ],
+}
+
+it.each(Object.entries(fields))('keeps the %s when an earlier answer comes late', async (_, field) => {
+  const [value, type, shown] = field
+  desk.till.addThisItem2Cart(desk.one.item_number)
+  await desk.enter('app.payment')
+  expect(shown()).not.toBe(value)
+  const earlier = await salesServerApis.getSalesApi()
+  await type(value as never)
+  await desk.till.changeSale(async () => earlier)
+  expect(shown()).toBe(value)
+})
+
+it('proposes what is due also where the payment began before the last goods were answered for', async () => {
+  desk.till.addThisItem2Cart(desk.one.item_number)
+  await desk.answered()
+  desk.till.addThisItem2Cart(desk.other.item_number)
+  await desk.enter('app.payment')
+  desk.till.setGlobalDiscount(10)
+  await desk.answered()
+  expect(desk.till.sale.amount_tendered).toBe(desk.till.sale.amount_due)
+})
