@@ -56,7 +56,7 @@ export function purchaseCheckout(scope: PurchaseScreen): PurchaseCheckout {
   function completion(): CheckoutOfPurchase {
     // The purchase may have been left open over night.
     if (isDayOver(scope.paymentParams.purchaseDateTime)) scope.takeTime()
-    const { invoiceNumber = '', comment = '', checkNo = '', print_after_sale } = scope.paymentParams
+    const { invoiceNumber = '', comment = '', checkNo = '', print_after_sale = false } = scope.paymentParams
     const time = new Date(scope.paymentParams.purchaseDateTime!).toISOString()
     return {
       comment,
@@ -129,7 +129,6 @@ export function purchaseCheckout(scope: PurchaseScreen): PurchaseCheckout {
       scope.serverReceiveDataClone.receiveData = purchase
       printHelperSvc.printReceiveReciept(purchase)
       scope.forgetDetails()
-      delete rootState.g_purchasePaymentType
       scope.showReceipt = true
       // The receipt is on top.
       scope.showInvoice = !!purchase.invoice_number

@@ -8,13 +8,14 @@ import { go, goFromHere } from '@/frame/navigation/navigation'
 import type { StateName } from '@/frame/navigation/navigationStates'
 import { showPopup } from '@/frame/dialogs/popups'
 import { shopClock } from '@/frame/writing/shopClock'
-import { money } from '@/sharedRules/roundOff'
 import { supplierDataSvc } from '@/people/supplierDataSvc'
-import { amountKeeper } from '@/sales/typedAmount'
+import { isPaidAsBefore, keepTyped, proposedAmount, type TypedFields } from '@/sales/typedFields'
 import { rootState } from '@/state/rootState'
+import { isSameDiscount, shownDiscount } from './discount'
 import type { PurchaseScreen } from './purchaseScreen'
+import { forgetEdit } from './rememberedEdit'
 import {
-  noDetails,
+  forgetDetails,
   receivingDataSvc,
   type CurrentPurchase,
   type PurchaseDetails,
@@ -29,6 +30,8 @@ declare module '@/state/rootState' {
     receiving_id?: number | string | null
     /** What had been bought on credit with it. */
     editRecvCredit?: number
+    /** When it was made. A purchase that has another time, or none, is not the one that is edited. */
+    editRecvTime?: number | string
   }
 }
 
@@ -85,13 +88,6 @@ const backToItems = async (): Promise<void> => {
   if (payingStates.includes(rootState.currentState)) await go('app.receivings')
 }
 
-/** True when a stored purchase was being edited. */
-function forgetEdit(): boolean {
-  if (!rootState.receiving_id) return false
-  Object.assign(rootState, { editRecvCredit: 0, receiving_id: null })
-  return true
-}
-
 /** True when a stored purchase was being edited: the report that it came from opens. */
 function endEdit(leadOn = go): boolean {
   const wasEdited = forgetEdit()
@@ -107,6 +103,11 @@ function stateOfSupplier(supplierId: string): { state: string; hasGstin: boolean
   return { state: typeof found === 'string' ? '' : found.state, hasGstin: true }
 }
 
+const typedFields: TypedFields<CurrentPurchase> = {
+  amount_tendered: isPaidAsBefore,
+  discount: isSameDiscount,
+}
+
 /** Once a purchase is enough: it would come again with every item and on every screen. */
 let warnedOf: string | undefined
 
@@ -115,10 +116,6 @@ export function currentPurchase(scope: PurchaseScreen): CurrentPurchaseMembers {
     scope.showError({ text: reason }),
   )
   const serverReceiveDataClone = receivingDataSvc.getReceivingsCartDataStruct()
-  const keepAmount = amountKeeper(
-    () => serverReceiveDataClone.receiveData,
-    () => serverReceiveDataClone.isPaying,
-  )
   const { receiving_id: edited } = rootState
 
   function isFromThisState({ supplier_id }: PurchaseState): boolean {
@@ -148,19 +145,6 @@ export function currentPurchase(scope: PurchaseScreen): CurrentPurchaseMembers {
     }
   }
 
-  async function takeUpStoredPurchase(): Promise<void> {
-    rootState.editSales = false
-    const isLoaded = await scope.changePurchase(
-      () => receivingsServerApis.initEditPurchase({ receivingId: rootState.receiving_id! }),
-      (purchase) => {
-        rootState.editRecvCredit = creditOf(purchase.payments)?.payment_amount ?? 0
-        scope.forgetDetails()
-        scope.syncServerResult(purchase)
-      },
-    )
-    if (!isLoaded) endEdit()
-  }
-
   return {
     serverReceiveDataClone,
     get purchase() {
@@ -179,24 +163,23 @@ export function currentPurchase(scope: PurchaseScreen): CurrentPurchaseMembers {
     changeWithoutTaxes: (request, take = scope.syncServerResult) => change(request, take),
 
     syncServerResult(purchase) {
-      const keepTyped = keepAmount()
-      scope.serverReceiveDataClone.receiveData = purchase
+      const shown = scope.purchase
+      scope.serverReceiveDataClone.receiveData = { ...purchase, discount: shownDiscount(purchase) }
       scope.initSalesCart()
-      keepTyped()
-      if (rootState.editSales && rootState.receiving_id) void takeUpStoredPurchase()
+      keepTyped(shown, scope.purchase, typedFields)
+      if (scope.hasTypedDiscount) scope.calculateDiscountByMethod()
     },
 
     initSalesCart() {
       const { purchase, serverReceiveDataClone } = scope
-      const { cart = [], payments = [], supplier_id } = purchase
+      const { cart = [], supplier_id } = purchase
       serverReceiveDataClone.noOfItemsInCart = cart.length
       serverReceiveDataClone.totalItems = cart.reduce((sum, { quantity }) => sum + Math.trunc(quantity), 0)
       scope.checkIfTaxChanged(cart)
       // What was typed for another purchase, perhaps by somebody else.
       if (!cart.length) scope.forgetDetails()
       scope.takeDetails(purchase)
-      if (rootState.receiving_id && creditOf(payments)) scope.payment_type = purchaseOnCredit
-      purchase.amount_tendered = Math.max(money(purchase.amountDue ?? 0), 0) || ''
+      purchase.amount_tendered = proposedAmount(purchase.amountDue, serverReceiveDataClone)
       if (supplier_id) void scope.getPendingPaymentsForSupplier(supplier_id)
     },
 
@@ -207,7 +190,7 @@ export function currentPurchase(scope: PurchaseScreen): CurrentPurchaseMembers {
         comment: typed.comment ?? comment,
         invoiceNumber: typed.invoiceNumber ?? invoice_number,
         checkNo: scope.enableCheckNoField ? (typed.checkNo ?? checkNo) : '',
-        print_after_sale: print_after_sale ?? typed.print_after_sale,
+        print_after_sale: typed.print_after_sale ?? print_after_sale,
       })
     },
     takeTime() {
@@ -218,12 +201,25 @@ export function currentPurchase(scope: PurchaseScreen): CurrentPurchaseMembers {
         ? new Date(receiving_time)
         : new Date(new Date(shopClock.now()).setSeconds(0, 0))
     },
-    forgetDetails() {
-      Object.assign(scope.paymentParams, noDetails)
-      scope.serverReceiveDataClone.hasOtherTime = false
-    },
+    forgetDetails,
 
-    loadPurchase: () => scope.changePurchase(() => receivingsServerApis.getReceivingsApi()),
+    async loadPurchase() {
+      const { editSales, receiving_id: receivingId } = rootState
+      if (!editSales || !receivingId)
+        return scope.changePurchase(() => receivingsServerApis.getReceivingsApi())
+      rootState.editSales = false
+      const isLoaded = await scope.changePurchase(
+        () => receivingsServerApis.initEditPurchase({ receivingId }),
+        (purchase) => {
+          rootState.editRecvCredit = creditOf(purchase.payments)?.payment_amount ?? 0
+          rootState.editRecvTime = purchase.receiving_time
+          scope.forgetDetails()
+          scope.syncServerResult(purchase)
+        },
+      )
+      if (!isLoaded) endEdit()
+      return isLoaded
+    },
 
     modeChangeHandler(mode) {
       void scope.changePurchase(() => receivingsServerApis.onChangeReceivingsModeApi({ mode }))
@@ -242,7 +238,6 @@ export function currentPurchase(scope: PurchaseScreen): CurrentPurchaseMembers {
           if (endEdit(go)) return
           scope.forgetTaxes()
           scope.syncServerResult(purchase)
-          if (payingStates.includes(rootState.currentState)) delete rootState.g_purchasePaymentType
           void backToItems()
         },
       )

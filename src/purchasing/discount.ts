@@ -1,8 +1,8 @@
-import { computed, reactive } from 'vue'
 import { receivingsServerApis } from '@/api/receivingsServerApis'
 import type { PurchaseCartLine, PurchaseState } from '@/documents/openPurchase'
 import { showPassingNotice } from '@/frame/dialogs/passingNotice'
 import { roundOff } from '@/sharedRules/roundOff'
+import { asAnswered } from '@/sales/typedFields'
 import type { CurrentPurchase } from './receivingDataSvc'
 import type { PurchaseScreen } from './purchaseScreen'
 
@@ -33,12 +33,21 @@ export interface PurchaseDiscountEntry {
 const none = (): Discount => ({ method: 'onTotal', amount: 0, percent: 0, bPercent: true, value: 0 })
 const rounded = (value: number): number => roundOff(value, 'none')
 
-const formOf = ({ discount }: CurrentPurchase): Partial<Discount> =>
+/** As the form shows it. */
+export const shownDiscount = ({ discount }: CurrentPurchase): Discount =>
   discount?.value ? { ...discount, percent: rounded(discount.percent) } : none()
 
+const isOther = ({ bPercent, method, value }: Partial<Discount>, applied = none()): boolean =>
+  value
+    ? value !== applied.value || bPercent !== applied.bPercent || method !== applied.method
+    : value === 0 && !!applied.value
+
+export const isSameDiscount = (
+  { discount: last = none() }: CurrentPurchase,
+  { discount: now }: CurrentPurchase,
+): boolean => !isOther(last, now)
+
 export function purchaseDiscount(scope: PurchaseScreen): PurchaseDiscountEntry {
-  // Of the purchase that all screens share, whichever of them asked for it: an empty form would take its discount away.
-  const form = computed(() => reactive(formOf(scope.purchase)))
   const base = (): number => {
     const { totalNoGlobalDiscount = 0, totalNoTaxNoDiscount = 0 } = scope.purchase
     return scope.globalDiscountParamTemp.method === 'onTotal' ? totalNoGlobalDiscount : totalNoTaxNoDiscount
@@ -51,17 +60,14 @@ export function purchaseDiscount(scope: PurchaseScreen): PurchaseDiscountEntry {
 
   return {
     get globalDiscountParamTemp() {
-      return form.value
+      return scope.purchase.discount ?? none()
     },
     get invalidGlobalDiscount() {
       const percent = exactPercent()
       return !(percent !== undefined && percent >= 0 && percent < 100)
     },
     get hasTypedDiscount() {
-      const { bPercent, method, value } = scope.globalDiscountParamTemp
-      const applied = scope.purchase.discount ?? none()
-      if (!value) return value === 0 && !!applied.value
-      return value !== applied.value || bPercent !== applied.bPercent || method !== applied.method
+      return isOther(scope.globalDiscountParamTemp, asAnswered(scope.purchase).discount)
     },
 
     calculateDiscountByPerc() {

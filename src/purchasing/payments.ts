@@ -10,7 +10,7 @@ import { pickSupplierOfPurchase } from './supplierPick'
 
 declare module '@/state/rootState' {
   interface RootState {
-    /** The type of payment that was chosen last, while a purchase is being paid. */
+    /** The type that somebody chose for the purchase's next payment. */
     g_purchasePaymentType?: string
   }
 }
@@ -42,7 +42,13 @@ export interface PurchasePayments {
 const side = creditKinds.purchase
 
 export const purchasePayments = (scope: PurchaseScreen): PurchasePayments => ({
-  payment_type: rootState.g_purchasePaymentType || usualPaymentType(side),
+  get payment_type() {
+    const corrected = rootState.receiving_id ? scope.purchase.payments : []
+    return rootState.g_purchasePaymentType ?? usualPaymentType(side, corrected)
+  },
+  set payment_type(type) {
+    rootState.g_purchasePaymentType = type
+  },
   creditUsedAmount: 0,
 
   openSupplierSelect: () => pickSupplierOfPurchase(scope),
@@ -66,7 +72,7 @@ export const purchasePayments = (scope: PurchaseScreen): PurchasePayments => ({
   vaildatePayment(type) {
     if (!type) return false
     const { purchase } = scope
-    rootState.g_purchasePaymentType = scope.payment_type = type
+    scope.payment_type = type
     purchase.amount_tendered = ''
     if (type !== side.type) return true
     if (!purchase.supplier) {
@@ -103,6 +109,8 @@ export const purchasePayments = (scope: PurchaseScreen): PurchasePayments => ({
         void showPopup({ title: 'Please Enter Amount Tendered ', text: 'Amount not Entered' })
       const bill = scope.serverReceiveDataClone
       bill.isPaying = true
+      // What is chosen from now on is for the payment that follows.
+      delete rootState.g_purchasePaymentType
       return scope.changePurchase(() => {
         bill.isPaying = false
         const payment = { ...scope.paymentParams, payment_type, amount_tendered, ref_no }
@@ -110,7 +118,9 @@ export const purchasePayments = (scope: PurchaseScreen): PurchasePayments => ({
       })
     }
     // Empty only while it is on its way: a second tap pays nothing.
-    if (!(await isPaid())) scope.purchase.amount_tendered ||= typed
+    if (await isPaid()) return
+    scope.purchase.amount_tendered ||= typed
+    rootState.g_purchasePaymentType ??= payment_type
   },
 
   deletePayment4Receivings(payment_id) {

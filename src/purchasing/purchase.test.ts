@@ -262,10 +262,13 @@ it('gives the receipt of a purchase whose answer got lost, and can be finished a
   expect(buying.purchase.receiving_id).toBeTruthy()
 })
 
-it('edits a stored purchase, and returns to its report', async () => {
+it('edits a stored purchase with what is chosen while answers come, and returns to its report', async () => {
   await buying.addItem2Cart(item)
   await complete(5)
-  buying.addPayment('Cash', buying.purchase.total!)
+  const allowed = supplierDataSvc.getSuppliersByName().find(({ allow_credit }) => allow_credit === 'Allow')!
+  await supplierServerApis.addSupplier2RecApi({ supplier_id: allowed.person_id })
+  await answered()
+  buying.addPayment('Purchase On Credit', buying.purchase.total!)
   await answered()
   buying.completeReceive()
   await vi.waitUntil(() => buying.showReceipt)
@@ -276,6 +279,12 @@ it('edits a stored purchase, and returns to its report', async () => {
   await vi.waitUntil(() => buying.purchase.cart?.length)
   expect(lines()).toEqual([`5 ${item.name}`])
   await enter('app.recpayment')
+  expect(buying.payment_type).toBe('Purchase On Credit')
+  buying.vaildatePayment('Cash')
+  buying.globalDiscountParamTemp.percent = 10
+  buying.calculateDiscountByPerc()
+  await answered()
+  expect([buying.payment_type, buying.globalDiscountParamTemp.percent]).toEqual(['Cash', 10])
   buying.completeReceive()
   await vi.waitUntil(() => buying.showReceipt)
   expect(buying.purchase.receiving_id).toBe(receiving_id)

@@ -36,18 +36,19 @@ export interface PurchaseDetails {
   comment?: string
   checkNo?: string
   invoiceNumber?: string
+  print_after_sale?: boolean
   /** Absent while another time than now is still to be typed. */
   purchaseDateTime?: Date | string
-  print_after_sale: boolean
 }
 
-const paymentParams: PurchaseDetails = reactive({
-  purchaseDateTime: new Date(),
-  print_after_sale: false,
-})
+const paymentParams: PurchaseDetails = reactive({ purchaseDateTime: new Date() })
 
-/** They belong to one purchase. */
-export const noDetails = { comment: undefined, checkNo: undefined, invoiceNumber: undefined }
+/** What is typed and chosen about a purchase ends with it. */
+export function forgetDetails(): void {
+  Object.assign(paymentParams, { comment: undefined, checkNo: undefined, invoiceNumber: undefined })
+  serverReceiveDataClone.hasOtherTime = false
+  delete rootState.g_purchasePaymentType
+}
 
 /** The next employee begins with the own purchase and an empty order list, and a stored one that was being edited stays as it was. */
 export function startReceivingDataSvc(): void {
@@ -57,11 +58,9 @@ export function startReceivingDataSvc(): void {
       noOfItemsInCart: 0,
       totalItems: 0,
       underWay: [],
-      hasOtherTime: false,
     })
-    Object.assign(paymentParams, noDetails)
-    for (const value of ['receiving_id', 'editRecvCredit', 'g_purchasePaymentType'] as const)
-      delete rootState[value]
+    forgetDetails()
+    for (const value of ['receiving_id', 'editRecvCredit', 'editRecvTime'] as const) delete rootState[value]
     receivingDataSvc.inTurn = newQueue()
     orderList.clear()
   }

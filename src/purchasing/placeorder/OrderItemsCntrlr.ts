@@ -3,7 +3,7 @@ import { reportsServerApis } from '@/api/reportsServerApis'
 import { receivingsServerApis, type PurchaseReply } from '@/api/receivingsServerApis'
 import { installCommonToolkit } from '@/frame/commonToolkit'
 import { moneyText } from '@/frame/writing/moneyText'
-import { go, goFromHere } from '@/frame/navigation/navigation'
+import { go, goFromHere, stillHere } from '@/frame/navigation/navigation'
 import { showPassingNotice } from '@/frame/dialogs/passingNotice'
 import { showPopup } from '@/frame/dialogs/popups'
 import { onScan, refuseScan } from '@/frame/keys/scans'
@@ -15,7 +15,7 @@ import { stockTile } from '@/items/itemTile'
 import { phone } from '@/platform/phone'
 import { rootState, type RootState } from '@/state/rootState'
 import { install } from '@/state/scope'
-import { receivingDataSvc } from '../receivingDataSvc'
+import { receivingDataSvc, type CurrentPurchase } from '../receivingDataSvc'
 import { pickSupplierOfPurchase } from '../supplierPick'
 import { hasZeroQuantity, isOrdered, orderList, orderText, type OrderEntry } from './orderList'
 
@@ -65,6 +65,11 @@ export function OrderItemsCntrlr(screen: RootState) {
     const edits = await showPopup({ title: 'Warning', text }, editOrNot)
     if (edits) await showList()
     return edits === false ? false : undefined
+  }
+
+  async function mayMovePurchase({ cart, supplier }: CurrentPurchase): Promise<boolean> {
+    const text = `Goods of ${supplier || 'no supplier'} are being entered in "Purchases": they would be the new supplier's, too.`
+    return !cart?.length || !!(await showPopup({ title: 'Purchases', text }))
   }
 
   function finish(): void {
@@ -173,7 +178,13 @@ export function OrderItemsCntrlr(screen: RootState) {
       if (isWhole) await go('app.sales')
     },
 
-    openSupplierSelect: () => pickSupplierOfPurchase(scope),
+    /** An order keeps no supplier of its own: it shares that of the open purchase, which may have changed since. */
+    async openSupplierSelect(): Promise<void> {
+      const isHere = stillHere()
+      const look = () => takePurchase(() => receivingsServerApis.getReceivingsApi())
+      if ((await receivingDataSvc.inTurn(look)) && isHere())
+        await pickSupplierOfPurchase(scope, mayMovePurchase)
+    },
     orderMoreItems: () => go('app.orderItems'),
     showList,
   })
