@@ -136,6 +136,8 @@ const pay = async ({ shop, purchase, params }: PurchaseWork<PaymentParams>) => {
   if (invoiceNumber !== undefined) purchase.invoice_number = invoiceNumber
   const amount = money(amountFrom(params.amount_tendered || 0))
   if (amount === 0) return
+  // The next delivery would be paid with it.
+  if (!purchase.lines.length) throw new Refusal('Nothing has been entered yet: the payment was not taken')
   if (!payment_type) throw new Refusal('Please choose a payment type')
   checkType(payment_type, true)
   if (!(amount > 0)) throw new Refusal('Please enter an amount')

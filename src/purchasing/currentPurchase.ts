@@ -1,3 +1,4 @@
+import { isUnanswered } from '@/api/http'
 import { inBackground } from '@/api/inBackground'
 import { receivingsServerApis, type PurchaseReply } from '@/api/receivingsServerApis'
 import { gstUtils } from '@/connection/gstUtils'
@@ -90,9 +91,10 @@ const backToItems = async (): Promise<void> => {
 
 /** True when a stored purchase was being edited: the report that it came from opens. */
 function endEdit(leadOn = go): boolean {
-  const wasEdited = forgetEdit()
-  if (wasEdited) void leadOn('app.recdetailedrep')
-  return wasEdited
+  if (!forgetEdit()) return false
+  receivingDataSvc.endCart()
+  void leadOn('app.recdetailedrep')
+  return true
 }
 
 /** "" for a supplier whose GST number is wrong: the purchase then counts as one from another state. */
@@ -112,9 +114,30 @@ const typedFields: TypedFields<CurrentPurchase> = {
 let warnedOf: string | undefined
 
 export function currentPurchase(scope: PurchaseScreen): CurrentPurchaseMembers {
-  const change = changesInTurn<PurchaseState>(receivingDataSvc.inTurn, scope, (reason) =>
-    scope.showError({ text: reason }),
+  const change = changesInTurn<PurchaseState>(
+    receivingDataSvc.inTurn,
+    {
+      handleError(error) {
+        scope.handleError(error)
+        if (!isUnanswered(error)) lookForEdit()
+      },
+    },
+    (reason) => {
+      scope.showError({ text: reason })
+      lookForEdit()
+    },
   )
+  /** What was refused may have been meant for an edit that has ended elsewhere. */
+  function lookForEdit(): void {
+    const isSame = receivingDataSvc.sameCart()
+    void receivingDataSvc.inTurn(async () => {
+      if (!rootState.receiving_id || !isSame()) return
+      const purchase = await inBackground(() => receivingsServerApis.getReceivingsApi()).catch(
+        () => undefined,
+      )
+      if (typeof purchase === 'object' && isSame()) scope.syncServerResult(purchase)
+    })
+  }
   const serverReceiveDataClone = receivingDataSvc.getReceivingsCartDataStruct()
   const { receiving_id: edited } = rootState
 
@@ -159,7 +182,7 @@ export function currentPurchase(scope: PurchaseScreen): CurrentPurchaseMembers {
     },
 
     changePurchase: (request, take = scope.syncServerResult) =>
-      change(async () => withTaxes(await request()), take),
+      change(async () => withTaxes(await request()), take, receivingDataSvc.sameCart()),
     changeWithoutTaxes: (request, take = scope.syncServerResult) => change(request, take),
 
     syncServerResult(purchase) {

@@ -14,10 +14,13 @@ import { startSettingsDataSvc } from '@/settings/settingsDataSvc'
 import { rootState } from '@/state/rootState'
 import { createScope } from '@/state/scope'
 import { usePracticeShop } from '@/testing/practiceShop'
+import { visitor } from '../../server/testing'
 import { receivingDataSvc } from './receivingDataSvc'
 import { ReceivingsCntrlr, type ReceivingsScope } from './ReceivingsCntrlr'
+import { startRememberedEdit } from './rememberedEdit'
 
-usePracticeShop(() => {
+const { shop } = usePracticeShop(() => {
+  startRememberedEdit()
   startSettingsDataSvc()
   startAppSettingDataSvc()
   startItemDataSvc()
@@ -291,6 +294,35 @@ it('edits a stored purchase with what is chosen while answers come, and returns 
   buying.closeReceipt()
   expect(rootState.receiving_id).toBeNull()
   expect(lastOpened()).toBe('app.recdetailedrep')
+})
+
+it('tells when an edit ends with a login elsewhere, and puts what was meant for one into no other purchase', async () => {
+  const edit = async (receiving_id: unknown) => {
+    Object.assign(rootState, { editSales: true, receiving_id })
+    await enter()
+  }
+  await buying.addItem2Cart(item)
+  await complete(5)
+  buying.addPayment('Cash', buying.purchase.total!)
+  await answered()
+  buying.completeReceive()
+  await vi.waitUntil(() => buying.showReceipt)
+  const { receiving_id } = buying.purchase
+  buying.closeReceipt()
+
+  await edit(receiving_id)
+  expect(buying.editTitle).toBe(`Edit Purchase ${receiving_id}`)
+  await visitor(shop()).logIn('admin')
+  await buying.addItem2Cart(item)
+  expect(await answer(true)).toContain(`The edit of purchase ${receiving_id} ended`)
+  expect([buying.editTitle, lines()]).toEqual([undefined, [`1 ${item.name}`]])
+
+  // That delivery is in the way.
+  const opening = edit(receiving_id)
+  void buying.addItem2Cart(item)
+  await opening
+  await answered()
+  expect([buying.editTitle, lines()]).toEqual([undefined, [`1 ${item.name}`]])
 })
 
 it('keeps its discount when it is paid before the next screen has heard of it', async () => {

@@ -68,8 +68,17 @@ export function startReceivingDataSvc(): void {
   listen('employeeLogginSuccess', forget)
 }
 
+/** A new one when an edit ends. */
+let cart = {}
+
 /** The records that purchases and order lists share: every getter hands out the one instance. */
 export const receivingDataSvc = {
+  /** Taken when something is chosen: what was meant for an edit that has ended lands in no other purchase. */
+  sameCart(): () => boolean {
+    const chosenFor = cart
+    return () => cart === chosenFor
+  },
+  endCart: () => void (cart = {}),
   /** What changes the open purchase. */
   inTurn: newQueue(),
   getReceivingsCartDataStruct: () => serverReceiveDataClone,

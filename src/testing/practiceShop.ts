@@ -11,15 +11,12 @@ import { raise } from '@/state/events'
 import { rootState } from '@/state/rootState'
 import { openTestShop, type TestShop } from '../../server/testing'
 
-// A machine that runs all tests at once can be slow.
-const patience = 20_000
-
 /**
  * Connects the client's services to a practice shop of the file's own: requests and documents travel as in the app.
  * Start the stores first. Each test begins logged in as the administrator.
  */
 export function usePracticeShop(startStores: () => void, appType: AppType = 'pharmacy') {
-  vi.setConfig({ testTimeout: 3 * patience, hookTimeout: 3 * patience })
+  vi.setConfig({ testTimeout: 60_000, hookTimeout: 60_000 })
   // The page's console tells of every request that is broken off.
   vi.spyOn(pageConsole, 'error').mockImplementation(() => {})
   let shop: TestShop
@@ -42,7 +39,7 @@ export function usePracticeShop(startStores: () => void, appType: AppType = 'pha
       Object.values(documentFeeds).every((feed) => !feed.isReading) &&
       !Object.keys(rootState.databaseProgress).length &&
       !rootState.areSalesArriving
-    await vi.waitUntil(hasEverything, { timeout: patience })
+    await vi.waitUntil(hasEverything)
   })
   afterAll(async () => {
     rootState.databaseProgress = {}

@@ -18,6 +18,7 @@ const newForm = () => ({
 export function installFormBuilder<S extends RootState>(screen: S) {
   const scope = install(screen, {
     ...newForm(),
+    isSending: false,
 
     get savedForms() {
       return feedBackSvc.getAllFeedbackForm()
@@ -36,8 +37,8 @@ export function installFormBuilder<S extends RootState>(screen: S) {
 
     /** Something was typed and not submitted. */
     get isBegun(): boolean {
-      const { question, completeForm } = scope
-      return JSON.stringify({ question, completeForm }) !== JSON.stringify(newForm())
+      const { question, completeForm, isSending } = scope
+      return !isSending && JSON.stringify({ question, completeForm }) !== JSON.stringify(newForm())
     },
 
     setOption(place: number, value: string): void {
@@ -55,7 +56,10 @@ export function installFormBuilder<S extends RootState>(screen: S) {
 
     async submitFeedback(): Promise<void> {
       const generated_form = scope.completeForm
-      if (!(await saveRecord(campaignServerApis.submitFeedback, { generated_form }))) return
+      scope.isSending = true
+      const isSaved = await saveRecord(campaignServerApis.submitFeedback, { generated_form })
+      scope.isSending = false
+      if (!isSaved) return
       Object.assign(scope, newForm())
       void tell({
         title: 'Feedback Form Generated Succesfully',

@@ -90,6 +90,10 @@ export const stateParams = (): StateParams => paramsOfEntry
 /** Set while a screen is being left for another one. */
 let destination: unknown
 
+const placeInHistory = (): number => (history.state as { position?: number } | null)?.position ?? 0
+/** Of the screen that is shown. */
+let place = 0
+
 /** The one place that keeps a logged-out user, a typed address or the back button from a screen. */
 router.beforeEach((to, from) => {
   const state = to.name as StateName
@@ -108,16 +112,19 @@ router.beforeEach((to, from) => {
       return false
     }
     if (!rootState.wouldLose?.(state)) return true
-    void askFirst(state, askedFor.get(state))
+    void askFirst(state, askedFor.get(state), placeInHistory() - place)
     return false
   }
   return needsNoLogin(state) || { name: 'app.login' }
 })
 
-/** Screen and address stay meanwhile. */
-async function askFirst(...way: Parameters<typeof go>): Promise<void> {
-  const leadOn = goFromHere()
-  if (await mayLeaveFor(way[0])) await leadOn(...way)
+/** Screen and address stay meanwhile. Whoever came with the browser's buttons, some `steps` far, goes on with them. */
+async function askFirst(state: StateName, params: StateParams | undefined, steps: number): Promise<void> {
+  const isHere = stillHere()
+  if (!(await mayLeaveFor(state)) || !isHere()) return
+  rootState.wouldLose = undefined
+  if (steps) router.go(steps)
+  else await go(state, params)
 }
 
 /** For whoever does something else before the next screen opens: people are asked first whether their work may be lost. */
@@ -135,6 +142,7 @@ router.afterEach((to, from, failure) => {
   askedFor.delete(to.name)
   if (destination === to) destination = undefined
   if (failure) return
+  place = placeInHistory()
   paramsOfEntry = params ?? {}
   entryNumber.value += 1
   // Nobody waits for it any more.

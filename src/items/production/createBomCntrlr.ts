@@ -59,7 +59,7 @@ export type BomScope = ReturnType<typeof createBomCntrlr>
 /** What goes into one dish, and how it is made. */
 export function createBomCntrlr(screen: RootState) {
   rootState.goBack = () => go('app.bom')
-  rootState.wouldLose = () => JSON.stringify(scope.completeBomData) !== opened
+  rootState.wouldLose = () => !scope.isSending && JSON.stringify(scope.completeBomData) !== opened
   const item = itemDataSvc.getItemCollectionItemById(COMMONFUNC.getSelectedBom()?._id ?? '')
   if (!item) void go('app.bom')
   const stored = item?.bomData

@@ -34,9 +34,9 @@ export function productionPlanningDetailsCntrlr(screen: RootState) {
   rootState.goBack = () => go(stored?.status === 'approved' ? 'app.productionPlanning' : 'app.createProdPlan')
   // The screen of the dishes keeps them, with name and day. What is needed for them is counted anew.
   onScopeDispose(() => recipeDataSvc.keepHeader(scope))
+  const isChanged = () => !isUnchanged || recipeDataSvc.isHeaderChanged(scope)
   rootState.wouldLose = (next) =>
-    quantities() !== counted ||
-    (next !== 'app.createProdPlan' && (!isUnchanged || recipeDataSvc.isHeaderChanged(scope)))
+    !scope.isSending && (quantities() !== counted || (next !== 'app.createProdPlan' && isChanged()))
   const bomList = (COMMONFUNC.getSelectedBomListForPP() ?? []) as PlannedDish[]
   const toolkit = installCommonToolkit(screen)
 

@@ -59,7 +59,7 @@ export type StockUpdateScope = ReturnType<typeof updateStockCntrlr>
 /** Changes the stock of several items at once. */
 export function updateStockCntrlr(screen: RootState) {
   rootState.goBack = () => go('app.items')
-  rootState.wouldLose = () => scope.selectedUpdtStockItemList.length > 0
+  rootState.wouldLose = () => !scope.isSending && scope.selectedUpdtStockItemList.length > 0
 
   const scope = install(installCommonToolkit(screen), {
     picker: createGoodsPicker(({ ItemType }) => ItemType !== 'Prepared'),
