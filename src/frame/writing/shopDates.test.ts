@@ -52,6 +52,7 @@ it('keeps to the clock of the shop, whatever the zone of the device', () => {
 
   // On its way to 1990.
   expect(calendarText(calendarValue('0019-03-01'), 'date')).toBe('0019-03-01')
+  expect(calendarValue('123456-03-01')).toBeUndefined()
 
   settings.dateTime.timezone = 'Atlantis'
   expect(getStartOfDayDateFormat('2026-05-15')).toBe(new Date(2026, 4, 15).getTime())
