@@ -24,6 +24,7 @@ type Saved = Partial<StoredDocument>
 
 /** What is on its way: the records, and of new ones the request itself. */
 const saving = new Set<unknown>()
+export const isSaving = (): boolean => saving.size > 0
 
 /**
  * Sends a change to the server, and says so when it failed. What was changed comes back through the local databases. A

@@ -71,9 +71,10 @@ export async function changeState(key: string): Promise<void> {
   rootState.openedModule = key
   const setMode = campaignModes[key]
   if (setMode) {
+    const isShown = rootState.currentState === 'app.campaign'
+    if (isShown && !(await mayLeaveFor('app.campaign'))) return
     setMode()
-    if (rootState.currentState === 'app.campaign') return crmService.triggerInitFunctions()
-    return go('app.campaign')
+    return isShown ? crmService.triggerInitFunctions() : go('app.campaign')
   }
   if (screenOf(key) === 'app.abstractSales') {
     // The cart is made free only for whoever really leaves.

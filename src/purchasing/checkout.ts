@@ -10,6 +10,7 @@ import { lostCheckout, nothingToTell, storedAnyway, tellLater, onItsWay } from '
 import { rootState } from '@/state/rootState'
 import { createScope, install } from '@/state/scope'
 import type { PurchaseScreen } from './purchaseScreen'
+import { receivingDataSvc } from './receivingDataSvc'
 
 declare module './purchaseScreen' {
   interface PurchaseScreen extends PurchaseCheckout {}
@@ -73,8 +74,12 @@ export function purchaseCheckout(scope: PurchaseScreen): PurchaseCheckout {
   /** The purchase may be stored though no answer came. */
   async function lookAgain(): Promise<void> {
     const lost = lostCheckout('purchase', scope.purchase.total)
-    const purchase = await receivingsServerApis.getReceivingsApi().catch(() => undefined)
+    const { receiving_id: edited } = rootState
+    const look = () => receivingsServerApis.getReceivingsApi().catch(() => undefined)
+    const purchase = await receivingDataSvc.inTurn(look)
     scope.checkOutFlag = false
+    // The edit has ended elsewhere, which was told.
+    if (edited && !rootState.receiving_id) return
     if (typeof purchase !== 'object') return tellLater(lost)
     if (purchase.cart?.length) return scope.syncServerResult(purchase)
     const stored = await storedAnyway<PurchaseState>(lost)

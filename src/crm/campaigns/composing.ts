@@ -5,9 +5,10 @@ import { goFromHere } from '@/frame/navigation/navigation'
 import { shopClock } from '@/frame/writing/shopClock'
 import { install } from '@/state/scope'
 import { campaignSvc } from '../campaignSvc'
+import { crmDocument } from '../crmDocuments'
 import { feedBackSvc } from '../feedback/feedBackSvc'
 import type { DayList } from '../personalDays'
-import { saveRecord, tell } from '../saveRecord'
+import { isSaving, saveRecord, tell } from '../saveRecord'
 import type { Audience } from './audience'
 import type { installTimetable } from './timetable'
 
@@ -23,6 +24,13 @@ type Composer = Audience & ReturnType<typeof installTimetable>
 export function installComposing<S extends Composer>(screen: S) {
   const scope = install(screen, {
     campaign: {} as Draft,
+
+    /** Words of one's own, not sent yet: a ready message is quickly chosen again. */
+    get isBegun(): boolean {
+      const { _id, message, template } = scope.campaign
+      const known = _id ? crmDocument('cmp', _id) : template
+      return !isSaving() && !!message && message !== known?.message
+    },
 
     get templateTypes() {
       return campaignSvc.getCrmTemplates()

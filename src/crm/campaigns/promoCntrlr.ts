@@ -204,6 +204,7 @@ export function promoCntrlr(screen: RootState) {
 
   if (rootState.currentState === 'app.campaign') {
     rootState.goBack = () => scope.changeStatePromo('app.promo')
+    rootState.wouldLose = () => scope.isBegun
     crmService.setInitFunctions(scope)
     scope.init()
     // The templates may arrive later than the screen; what somebody has typed meanwhile stays.

@@ -2,7 +2,7 @@ import { campaignServerApis } from '@/api/campaignServerApis'
 import type { FeedbackContent, FeedbackForm, FeedbackQuestion } from '@/documents/feedback'
 import type { RootState } from '@/state/rootState'
 import { install } from '@/state/scope'
-import { saveRecord, tell } from '../saveRecord'
+import { isSaving, saveRecord, tell } from '../saveRecord'
 import { feedBackSvc } from './feedBackSvc'
 
 export const isChoice = ({ answer_type }: FeedbackQuestion): boolean =>
@@ -18,7 +18,6 @@ const newForm = () => ({
 export function installFormBuilder<S extends RootState>(screen: S) {
   const scope = install(screen, {
     ...newForm(),
-    isSending: false,
 
     get savedForms() {
       return feedBackSvc.getAllFeedbackForm()
@@ -37,8 +36,8 @@ export function installFormBuilder<S extends RootState>(screen: S) {
 
     /** Something was typed and not submitted. */
     get isBegun(): boolean {
-      const { question, completeForm, isSending } = scope
-      return !isSending && JSON.stringify({ question, completeForm }) !== JSON.stringify(newForm())
+      const { question, completeForm } = scope
+      return !isSaving() && JSON.stringify({ question, completeForm }) !== JSON.stringify(newForm())
     },
 
     setOption(place: number, value: string): void {
@@ -56,10 +55,7 @@ export function installFormBuilder<S extends RootState>(screen: S) {
 
     async submitFeedback(): Promise<void> {
       const generated_form = scope.completeForm
-      scope.isSending = true
-      const isSaved = await saveRecord(campaignServerApis.submitFeedback, { generated_form })
-      scope.isSending = false
-      if (!isSaved) return
+      if (!(await saveRecord(campaignServerApis.submitFeedback, { generated_form }))) return
       Object.assign(scope, newForm())
       void tell({
         title: 'Feedback Form Generated Succesfully',

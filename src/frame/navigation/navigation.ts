@@ -7,6 +7,7 @@ import { navigationStates, type StateName } from './navigationStates'
 import { mayLose } from '../dialogs/askBeforeLoss'
 import { loadingOverlay } from '../dialogs/loadingOverlay'
 import { showPassingNotice } from '../dialogs/passingNotice'
+import { pressEscapeOn, topDialog } from '../dialogs/openDialogs'
 import { openPopups } from '../dialogs/popups'
 import { defineScreen, type Controller, type Template } from './screen'
 import { mayOpen } from './screenRights'
@@ -101,6 +102,12 @@ router.beforeEach((to, from) => {
   // Screens are asked for through `go`, which closes the menu: this is the browser's own back button.
   if (rootState.isSideMenuOpen) {
     rootState.isSideMenuOpen = false
+    return false
+  }
+  // As a phone's does, it closes a form that lies on top, which may ask first.
+  const form = askedFor.has(state) || openPopups.length ? undefined : topDialog()
+  if (form && rootState.isLoggedIn) {
+    pressEscapeOn(form)
     return false
   }
   // After a reload the address still names a screen, but a shop has to be chosen and entered first.
