@@ -61,6 +61,20 @@ it('asks once before work is lost, whichever way people leave it', async () => {
   await ways.openReports()
   await press('OK')
   await page.getByRole('heading', { name: 'Reports' }).waitFor()
+
+  // A form above the screen as well; then the browser's button goes where it was meant to.
+  await press('Customers')
+  await press('More')
+  await page.getByRole('menuitem', { name: 'New Customer' }).click()
+  await page.getByLabel('First Name').fill('Gita')
+  await pressBack()
+  await press('Cancel')
+  expect(await page.getByLabel('First Name').inputValue()).toBe('Gita')
+  await pressBack()
+  await press('OK')
+  await page.getByRole('heading', { name: 'Reports' }).waitFor()
+  await pressBack()
+  await expect.poll(() => new URL(page.url()).hash).toBe('#/app/feedback-form')
   await device.close()
 })
 

@@ -20,8 +20,3 @@ export function closeDialog(dialog: HTMLDialogElement): void {
   openDialogs.delete(dialog)
   dialog.close()
 }
-
-/** Does what its close sign does, which may ask first. */
-export function pressEscapeOn(dialog: HTMLDialogElement): void {
-  if (dialog.dispatchEvent(new Event('cancel', { cancelable: true }))) dialog.close()
-}

@@ -1,6 +1,6 @@
 import { rootState } from '@/state/rootState'
 import { onHardwareBack } from '@/platform/phone'
-import { pressEscapeOn, topDialog } from '../dialogs/openDialogs'
+import { topDialog } from '../dialogs/openDialogs'
 import { go, showServers } from './navigation'
 
 export const GOBACK = {
@@ -18,6 +18,10 @@ function goBackOnPhone(): void {
   const dialog = topDialog()
   if (dialog) pressEscapeOn(dialog)
   else void (rootState.isLoggedIn ? rootState.goBack(true) : showServers())
+}
+
+function pressEscapeOn(dialog: HTMLDialogElement): void {
+  if (dialog.dispatchEvent(new Event('cancel', { cancelable: true }))) dialog.close()
 }
 
 /** One listener for the whole run: one for each screen would answer a single press several times. */

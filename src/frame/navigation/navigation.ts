@@ -4,10 +4,9 @@ import { rootState } from '@/state/rootState'
 import { APPCONFIG } from '@/platform/APPCONFIG'
 import { hasSeveralKinds, isDemoApp } from '@/platform/build'
 import { navigationStates, type StateName } from './navigationStates'
-import { mayLose } from '../dialogs/askBeforeLoss'
+import { giveUpForms, mayLose, wouldLoseForm } from '../dialogs/askBeforeLoss'
 import { loadingOverlay } from '../dialogs/loadingOverlay'
 import { showPassingNotice } from '../dialogs/passingNotice'
-import { pressEscapeOn, topDialog } from '../dialogs/openDialogs'
 import { openPopups } from '../dialogs/popups'
 import { defineScreen, type Controller, type Template } from './screen'
 import { mayOpen } from './screenRights'
@@ -104,21 +103,16 @@ router.beforeEach((to, from) => {
     rootState.isSideMenuOpen = false
     return false
   }
-  // As a phone's does, it closes a form that lies on top, which may ask first.
-  const form = askedFor.has(state) || openPopups.length ? undefined : topDialog()
-  if (form && rootState.isLoggedIn) {
-    pressEscapeOn(form)
-    return false
-  }
   // After a reload the address still names a screen, but a shop has to be chosen and entered first.
   if (from === START_LOCATION && state !== fallbackState) return { name: fallbackState }
   if (rootState.isLoggedIn) {
     if (state === 'app.login') return { name: 'app.permitted_modules' }
-    if (!mayOpen(state, rootState.userEntitlements, !askedFor.has(state))) {
+    const isAskedFor = askedFor.has(state)
+    if (!mayOpen(state, rootState.userEntitlements, !isAskedFor)) {
       showPassingNotice('You are not allowed to open this screen')
       return false
     }
-    if (!rootState.wouldLose?.(state)) return true
+    if (!rootState.wouldLose?.(state) && (isAskedFor || !wouldLoseForm())) return true
     void askFirst(state, askedFor.get(state), placeInHistory() - place)
     return false
   }
@@ -128,18 +122,19 @@ router.beforeEach((to, from) => {
 /** Screen and address stay meanwhile. Whoever came with the browser's buttons, some `steps` far, goes on with them. */
 async function askFirst(state: StateName, params: StateParams | undefined, steps: number): Promise<void> {
   const isHere = stillHere()
-  if (!(await mayLeaveFor(state)) || !isHere()) return
+  if (!(await mayLoseWork()) || !isHere()) return
   rootState.wouldLose = undefined
+  giveUpForms()
   if (steps) router.go(steps)
   else await go(state, params)
 }
 
+/** The browser's button can be pressed again below the question. */
+const mayLoseWork = async (): Promise<boolean> => !openPopups.length && mayLose(true)
+
 /** For whoever does something else before the next screen opens: people are asked first whether their work may be lost. */
-export async function mayLeaveFor(next: StateName): Promise<boolean> {
-  if (!rootState.wouldLose?.(next)) return true
-  // The browser's button can be pressed again below the question.
-  return !openPopups.length && mayLose(true)
-}
+export const mayLeaveFor = async (next: StateName): Promise<boolean> =>
+  !rootState.wouldLose?.(next) || mayLoseWork()
 
 /** Changes with every entry, so that no screen outlives the next one, even of the same state. */
 export const entryNumber = ref(0)
