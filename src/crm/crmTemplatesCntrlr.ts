@@ -34,8 +34,13 @@ export function crmTemplatesCntrlr(screen: RootState) {
       if (defaultTemplateTypes.includes(name))
         return void tell({ title: 'Error', text: 'Cannot create default types please update the existing' })
       const type = { name, templates: [{ message }] }
-      if (!(await saveRecord(campaignServerApis.crmTemplateApi, type))) return
+      const typed = scope.template
+      // What is typed from now on is the next one.
       scope.template = { templateType: '', message: '' }
+      if (!(await saveRecord(campaignServerApis.crmTemplateApi, type))) {
+        if (!scope.template.message) scope.template = typed
+        return
+      }
       void tell({ title: 'Success', text: 'Template created!' })
     },
 

@@ -3,6 +3,7 @@ import { supplierServerApis } from '@/api/supplierServerApis'
 import { showPopup } from '@/frame/dialogs/popups'
 import { bold, creditLimitRefusal, creditKinds, paymentRefusal, usualPaymentType } from '@/credit/creditRules'
 import { paymentsQuerySvc } from '@/credit/paymentsQuerySvc'
+import { keepNextAmount } from '@/sales/typedFields'
 import { isOnCredit } from '@/sharedRules/debts'
 import { rootState } from '@/state/rootState'
 import type { PurchaseScreen } from './purchaseScreen'
@@ -10,7 +11,7 @@ import { pickSupplierOfPurchase } from './supplierPick'
 
 declare module '@/state/rootState' {
   interface RootState {
-    /** The type that somebody chose for the purchase's next payment. */
+    /** The type of payment that somebody chose: the purchase's, until it ends. */
     g_purchasePaymentType?: string
   }
 }
@@ -109,18 +110,18 @@ export const purchasePayments = (scope: PurchaseScreen): PurchasePayments => ({
         void showPopup({ title: 'Please Enter Amount Tendered ', text: 'Amount not Entered' })
       const bill = scope.serverReceiveDataClone
       bill.isPaying = true
-      // What is chosen from now on is for the payment that follows.
-      delete rootState.g_purchasePaymentType
-      return scope.changePurchase(() => {
+      const pay = () => {
         bill.isPaying = false
         const payment = { ...scope.paymentParams, payment_type, amount_tendered, ref_no }
         return receivingsServerApis.addPaymentApi(payment)
-      })
+      }
+      return scope.changePurchase(
+        pay,
+        keepNextAmount(() => scope.purchase, scope.syncServerResult),
+      )
     }
     // Empty only while it is on its way: a second tap pays nothing.
-    if (await isPaid()) return
-    scope.purchase.amount_tendered ||= typed
-    rootState.g_purchasePaymentType ??= payment_type
+    if (!(await isPaid())) scope.purchase.amount_tendered ||= typed
   },
 
   deletePayment4Receivings(payment_id) {

@@ -9,6 +9,7 @@ import { listen } from '@/state/events'
 import { rootState, type RootState } from '@/state/rootState'
 import { installAll } from '@/state/scope'
 import { cartUse, isAtTable, setCartUse } from './cartUse'
+import { choose } from './chosenSwitches'
 import { claimCart } from './openCart'
 import type { SaleScreen } from './saleScreen'
 import { salesControllerCommonSvc } from './salesControllerCommonSvc'
@@ -46,15 +47,10 @@ function till(scope: SalesScope): Till & Pick<SaleScreen, 'showBasic' | 'removeC
       if (text) scope.takeScan(text)
     },
 
-    async setPrintOfSale(sales_print_after_sale) {
-      scope.sale.print_after_sale = sales_print_after_sale
-      try {
-        await salesServerApis.setPrintAfterSaleApi({ sales_print_after_sale })
-      } catch (error) {
-        scope.sale.print_after_sale = !sales_print_after_sale
-        scope.handleError(error)
-      }
-    },
+    setPrintOfSale: (sales_print_after_sale) =>
+      choose(scope, 'print_after_sale', sales_print_after_sale, () =>
+        salesServerApis.setPrintAfterSaleApi({ sales_print_after_sale }),
+      ),
 
     removeCustomer() {
       const { sale } = scope

@@ -20,6 +20,13 @@ import { notPaid } from './payments'
 import { salesDataSvc, type CurrentSale } from './salesDataSvc'
 import type { SaleScreen } from './saleScreen'
 
+declare module '@/state/rootState' {
+  interface RootState {
+    /** What somebody chose for the receipt of a table's bill. */
+    printsReceipt?: OnOff
+  }
+}
+
 declare module './saleScreen' {
   interface SaleScreen extends Checkout {}
 }
@@ -114,7 +121,13 @@ export function checkout(scope: SaleScreen): Checkout {
     isQuickPaying: false,
     isReceiptMode: false,
     tmpObject: {
-      print_after_sale: rootState.mergedConfigurationsData?.invoiceSettings.printReceiptByDefault ?? false,
+      get print_after_sale() {
+        const { printReceiptByDefault = false } = rootState.mergedConfigurationsData?.invoiceSettings ?? {}
+        return rootState.printsReceipt ?? printReceiptByDefault
+      },
+      set print_after_sale(prints) {
+        rootState.printsReceipt = prints
+      },
     },
     only_sale_check: true,
     show_customersLoyality_remainder: false,

@@ -1,6 +1,7 @@
 import { salesServerApis, type Completion } from '@/api/salesServerApis'
 import { gstUtils } from '@/connection/gstUtils'
 import { rootState } from '@/state/rootState'
+import { choose } from './chosenSwitches'
 import type { SaleScreen } from './saleScreen'
 
 export interface SalesAddress {
@@ -70,15 +71,10 @@ export function dispatch(scope: SaleScreen): Dispatch {
     getStateList: gstUtils.getStateList,
 
     async changeDispatchAddress(bLocalTax) {
-      const before = scope.sale.bLocalTax
-      scope.sale.bLocalTax = bLocalTax
-      try {
-        await salesServerApis.setLocalTax({ bLocalTax })
-        scope.setLocalResponse()
-      } catch (error) {
-        scope.sale.bLocalTax = before
-        scope.handleError(error)
-      }
+      const isSent = choose(scope, 'bLocalTax', bLocalTax, () => salesServerApis.setLocalTax({ bLocalTax }))
+      // At once: people may open another group before the answer is here.
+      scope.setLocalResponse()
+      await isSent
     },
 
     setLocalResponse() {

@@ -8,10 +8,11 @@ import { bold, creditKinds, paymentRefusal, usualPaymentType } from '@/credit/cr
 import { cartUse, isAtTable } from './cartUse'
 import { salesDataSvc } from './salesDataSvc'
 import type { SaleScreen } from './saleScreen'
+import { keepNextAmount } from './typedFields'
 
 declare module '@/state/rootState' {
   interface RootState {
-    /** The type that somebody chose for the sale's next payment. */
+    /** The type of payment that somebody chose: the sale's, until it ends. */
     g_paymentType?: string
   }
 }
@@ -140,16 +141,19 @@ export function payments(scope: SaleScreen): Payments {
     async callAddPaymentApi(payment) {
       const [bill, use, isSameCart] = [scope.serverSalesDataClone, cartUse(), salesDataSvc.sameCart()]
       bill.isPaying = true
-      // What is chosen from now on is for the payment that follows.
+      // The guests of a table pay one by one: what is chosen from now on is for the next of them.
       const { g_paymentType: chosen } = rootState
-      delete rootState.g_paymentType
+      if (isAtTable(use)) delete rootState.g_paymentType
       const pay = async () => {
         bill.isPaying = false
         // What was tapped before may have finished the sale, or sent it.
         if (use !== cartUse() || !scope.sale.cart?.length) return notPaid
         return scope.payIfOpen(() => salesServerApis.addPaymentApi(payment))
       }
-      const isPaid = await scope.changeSale(pay, scope.afterPayment2CheckOut)
+      const isPaid = await scope.changeSale(
+        pay,
+        keepNextAmount(() => scope.sale, scope.afterPayment2CheckOut),
+      )
       if (isPaid) return true
       if (isSameCart()) rootState.g_paymentType ??= chosen
       else scope.showError({ text: notPaid })

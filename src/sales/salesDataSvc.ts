@@ -179,7 +179,7 @@ export const salesDataSvc = {
 }
 
 /** What the screens of the till leave for each other on `rootState`. */
-const ofOneSale = ['sales_address', 'g_paymentType', 'tempPres'] as const
+const ofOneSale = ['sales_address', 'g_paymentType', 'printsReceipt', 'tempPres'] as const
 
 /** In place, because screens hold the records. */
 function emptyHolders(): void {

@@ -382,7 +382,7 @@ it('takes credit only for a customer who has some left, to the paisa', async () 
   expect(desk.till.isSaleOnCredit()).toBe(true)
 })
 
-it('pays in the way that was chosen, until a payment is taken; an edit begins with the credit that it had', async () => {
+it('pays in the way that was chosen, until the sale ends; an edit begins with the credit that it had', async () => {
   const { person_id } = customerDataSvc.getAllCustomers().find(({ first_name }) => first_name === 'Anu')!
   desk.till.addThisItem2Cart(desk.one.item_number)
   await answered()
@@ -390,7 +390,7 @@ it('pays in the way that was chosen, until a payment is taken; an edit begins wi
   await enter('app.payment')
   desk.till.addPayment('Sale on credit', 1)
   await answered()
-  expect(desk.till.payment_type).toBe('Cash')
+  expect(desk.till.payment_type).toBe('Sale on credit')
   desk.till.addPayment('Cash', desk.till.sale.amount_due!)
   await answered()
   await enter('app.checkOut')

@@ -52,3 +52,12 @@ it('proposes what is due also where the payment began before the last goods were
   await desk.answered()
   expect(desk.till.sale.amount_tendered).toBe(desk.till.sale.amount_due)
 })
+
+it('keeps the next amount that is typed while a payment is on its way', async () => {
+  desk.till.addThisItem2Cart(desk.one.item_number)
+  await desk.enter('app.payment')
+  desk.till.addPayment('Cash', 5)
+  desk.till.sale.amount_tendered = 7
+  await desk.answered()
+  expect(desk.till.sale).toMatchObject({ payments_total: 5, amount_tendered: 7 })
+})

@@ -15,6 +15,15 @@ export type TypedFields<Bill> = { [field in keyof Bill]?: (last: Bill, now: Bill
 export const proposedAmount = (due = 0, { isPaying }: { isPaying?: boolean }): number | '' =>
   (!isPaying && Math.max(money(due), 0)) || ''
 
+/** What is typed while a payment is on its way is for the one that follows. */
+export const keepNextAmount =
+  <Answer>(bill: () => OpenBill, take: (answer: Answer) => unknown) =>
+  (answer: Answer): void => {
+    const { amount_tendered: next } = bill()
+    take(answer)
+    if (next) bill().amount_tendered = next
+  }
+
 const paid = ({ payments = [] }: OpenBill) =>
   payments.reduce((sum, { payment_amount }) => sum + payment_amount, 0)
 

@@ -2,7 +2,7 @@ import { campaignServerApis } from '@/api/campaignServerApis'
 import type { FeedbackContent, FeedbackForm, FeedbackQuestion } from '@/documents/feedback'
 import type { RootState } from '@/state/rootState'
 import { install } from '@/state/scope'
-import { isSaving, saveRecord, tell } from '../saveRecord'
+import { saveRecord, tell } from '../saveRecord'
 import { feedBackSvc } from './feedBackSvc'
 
 export const isChoice = ({ answer_type }: FeedbackQuestion): boolean =>
@@ -37,7 +37,7 @@ export function installFormBuilder<S extends RootState>(screen: S) {
     /** Something was typed and not submitted. */
     get isBegun(): boolean {
       const { question, completeForm } = scope
-      return !isSaving() && JSON.stringify({ question, completeForm }) !== JSON.stringify(newForm())
+      return JSON.stringify({ question, completeForm }) !== JSON.stringify(newForm())
     },
 
     setOption(place: number, value: string): void {
@@ -55,8 +55,13 @@ export function installFormBuilder<S extends RootState>(screen: S) {
 
     async submitFeedback(): Promise<void> {
       const generated_form = scope.completeForm
-      if (!(await saveRecord(campaignServerApis.submitFeedback, { generated_form }))) return
-      Object.assign(scope, newForm())
+      // What is typed from now on is the next form.
+      scope.completeForm = newForm().completeForm
+      if (!(await saveRecord(campaignServerApis.submitFeedback, { generated_form }))) {
+        const { title, form } = scope.completeForm
+        scope.completeForm = { title: title || generated_form.title, form: [...generated_form.form, ...form] }
+        return
+      }
       void tell({
         title: 'Feedback Form Generated Succesfully',
         text: 'Feedback form created successfully. You can use it for survey.',

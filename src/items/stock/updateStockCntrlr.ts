@@ -59,7 +59,7 @@ export type StockUpdateScope = ReturnType<typeof updateStockCntrlr>
 /** Changes the stock of several items at once. */
 export function updateStockCntrlr(screen: RootState) {
   rootState.goBack = () => go('app.items')
-  rootState.wouldLose = () => !scope.isSending && scope.selectedUpdtStockItemList.length > 0
+  rootState.wouldLose = () => scope.selectedUpdtStockItemList.length > 0
 
   const scope = install(installCommonToolkit(screen), {
     picker: createGoodsPicker(({ ItemType }) => ItemType !== 'Prepared'),
@@ -102,11 +102,14 @@ export function updateStockCntrlr(screen: RootState) {
     async submitUpdatedStock(): Promise<void> {
       if (scope.isSending || scope.missing) return
       const isWaste = scope.selectTypeStock === 'Wastage'
-      const items = scope.selectedUpdtStockItemList.flatMap(({ item_id, newStockQuantity }) => {
+      const sent = scope.selectedUpdtStockItemList
+      const items = sent.flatMap(({ item_id, newStockQuantity }) => {
         const item = itemDataSvc.getItemByItemId(item_id)
         return item ? allocationOf(item, Number(newStockQuantity), isWaste) : []
       })
       scope.isSending = true
+      // What is added from now on is the next change.
+      scope.clearStockListCart()
       try {
         const employee_id = rootState.loggedInEmployeeId ?? ''
         await itemsServerApis.stockEntry({
@@ -117,8 +120,8 @@ export function updateStockCntrlr(screen: RootState) {
           items,
         })
         showPassingNotice('Stock Updated Successfully!')
-        scope.clearStockListCart()
       } catch (error) {
+        scope.selectedUpdtStockItemList.unshift(...sent)
         scope.handleError(error)
       } finally {
         scope.isSending = false

@@ -1,0 +1,30 @@
+import { salesDataSvc, type CurrentSale } from './salesDataSvc'
+import type { SaleScreen } from './saleScreen'
+
+/** What is chosen about a sale with one tap, and sent at once. */
+type Switch = 'bLocalTax' | 'print_after_sale'
+
+const unanswered: Record<Switch, number> = { bLocalTax: 0, print_after_sale: 0 }
+
+/** Until the server has heard of the last choice, its answers tell of an earlier one. */
+export const isSameSwitch = (name: Switch) => (last: CurrentSale, now: CurrentSale) =>
+  unanswered[name] > 0 || last[name] === now[name]
+
+export async function choose(
+  scope: SaleScreen,
+  name: Switch,
+  isOn: boolean,
+  send: () => Promise<unknown>,
+): Promise<void> {
+  const isSame = salesDataSvc.sameCart()
+  scope.sale[name] = isOn
+  unanswered[name] += 1
+  try {
+    await salesDataSvc.inTurn(async () => isSame() && send())
+  } catch (error) {
+    if (isSame()) scope.sale[name] = !isOn
+    scope.handleError(error)
+  } finally {
+    unanswered[name] -= 1
+  }
+}
