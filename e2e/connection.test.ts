@@ -112,7 +112,7 @@ it('reads its copy again when the storage is cleared under the open app', async 
   for (const _ of ['first', 'second']) {
     await storage.send('Storage.clearDataForOrigin', { origin: shop.url, storageTypes: 'indexeddb' })
     await expect.poll(() => categories.count(), { interval: 5 }).toBe(0)
-    await expect.poll(() => categories.count(), { timeout: 15_000 }).toBe(all)
+    await expect.poll(() => categories.count()).toBe(all)
   }
   await device.close()
 })
@@ -180,7 +180,7 @@ it('fills every tab of a device anew after one has cleared the storage, any numb
       await clearing.getByRole('button', { name: 'OK' }).click()
     }
     await clearing.getByRole('heading', { name: homeTitle }).waitFor()
-    await expect.poll(() => categories.count(), { timeout: 15_000 }).toBe(all)
+    await expect.poll(() => categories.count()).toBe(all)
   }
   await device.close()
 })

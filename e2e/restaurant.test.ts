@@ -21,7 +21,7 @@ const press = (page: Page, name: string) => page.getByRole('button', { name, exa
 const table = (page: Page, number: number) =>
   page.getByRole('button', { name: new RegExp(`^Table No ${number} `) })
 const untilFloor = (page: Page, text: string) =>
-  expect.poll(() => table(page, 12).textContent(), { timeout: 15_000 }).toContain(text)
+  expect.poll(() => table(page, 12).textContent()).toContain(text)
 
 async function choose(...dishes: string[]): Promise<void> {
   for (const dish of dishes) {

@@ -24,9 +24,9 @@ async function search(page: Page, text: string) {
   await page.keyboard.press('Enter')
 }
 
-const scan = async (code: string) => {
-  for (const key of [...code, 'Enter']) await colleague.keyboard.press(key)
-}
+/** Without a wait between the keys: a scanner is quick, however busy the machine is. */
+const scan = (code: string) =>
+  Promise.all([...code, 'Enter'].flatMap((key) => [colleague.keyboard.down(key), colleague.keyboard.up(key)]))
 const bill = (goods: string[]) =>
   expect.poll(() => colleague.locator('.bill-line .full-name').allTextContents()).toEqual(goods)
 
@@ -95,6 +95,7 @@ it('puts each scanned article on the right bill, or refuses it in sight, whateve
   await scan('8910006')
   await bill(['Urad dal 1 kg'])
   await press(colleague, 'Quick Pay')
+  await colleague.getByText('Confirm quick payment').waitFor()
   await scan('8910007')
   await colleague.getByText('Sugar 1 kg was scanned, but not added: answer this first').waitFor()
   await press(colleague, 'OK')

@@ -36,8 +36,7 @@ it('shows a category made at one till on another that has the list open', async 
 it('shows a changed setting on another till, until a restored backup or a factory reset takes it back', async () => {
   await openOnBoth('Store Config', 'Change Settings')
   const nameOn = (till: Page) => till.getByLabel('Company Name')
-  const isSeen = (name: string) =>
-    expect.poll(() => nameOn(watcher).inputValue(), { timeout: 15_000 }).toBe(name)
+  const isSeen = (name: string) => expect.poll(() => nameOn(watcher).inputValue()).toBe(name)
   const rename = async (name: string) => {
     await nameOn(owner).fill(name)
     await press(owner, 'Submit')

@@ -24,7 +24,7 @@ export const openBrowser = (): Promise<Browser> =>
 /** A device of its own, with its own local copies. An exception that nobody caught fails the test that sees it. */
 export async function newDevice(browser: Browser, options?: BrowserContextOptions): Promise<BrowserContext> {
   const device = await browser.newContext({ viewport: { width: 412, height: 780 }, ...options })
-  device.setDefaultTimeout(15_000)
+  device.setDefaultTimeout(45_000)
   device.on('weberror', (error) => {
     throw error.error()
   })

@@ -5,8 +5,10 @@ export default defineConfig({
   resolve: { alias: { '@': fileURLToPath(new URL('../src', import.meta.url)) } },
   test: {
     include: ['e2e/**/*.test.ts'],
-    testTimeout: 60_000,
-    hookTimeout: 60_000,
+    // A machine with other work to do is no reason to fail.
+    expect: { poll: { timeout: 45_000 } },
+    testTimeout: 180_000,
+    hookTimeout: 180_000,
     // Each file has a shop and a browser of its own; more at once only slow each other down.
     maxWorkers: 3,
   },

@@ -2,13 +2,13 @@ import { salesDataSvc, type CurrentSale } from './salesDataSvc'
 import type { SaleScreen } from './saleScreen'
 
 /** What is chosen about a sale with one tap, and sent at once. */
-type Switch = 'bLocalTax' | 'print_after_sale'
-
-const unanswered: Record<Switch, number> = { bLocalTax: 0, print_after_sale: 0 }
+const unanswered = { bLocalTax: 0, print_after_sale: 0 }
+type Switch = keyof typeof unanswered
 
 /** Until the server has heard of the last choice, its answers tell of an earlier one. */
-export const isSameSwitch = (name: Switch) => (last: CurrentSale, now: CurrentSale) =>
-  unanswered[name] > 0 || last[name] === now[name]
+export function keepChoices(shown: CurrentSale, now: CurrentSale): void {
+  for (const name of Object.keys(unanswered) as Switch[]) if (unanswered[name]) now[name] = shown[name]
+}
 
 export async function choose(
   scope: SaleScreen,

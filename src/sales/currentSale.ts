@@ -9,7 +9,7 @@ import { money, roundOff } from '@/sharedRules/roundOff'
 import { rootState } from '@/state/rootState'
 import { emptyMirror, salesDataSvc, type CurrentSale } from './salesDataSvc'
 import { cartUse, finishUse, setCartUse } from './cartUse'
-import { isSameSwitch } from './chosenSwitches'
+import { keepChoices } from './chosenSwitches'
 import { askToGiveUp, titleOf } from './givenUp'
 import { stay } from './openCart'
 import { listOf } from './orderKinds'
@@ -85,8 +85,8 @@ export function paidBefore(type: string): Payment | undefined {
 
 const typedFields: TypedFields<CurrentSale> = {
   amount_tendered: isPaidAsBefore,
-  bLocalTax: isSameSwitch('bLocalTax'),
-  print_after_sale: isSameSwitch('print_after_sale'),
+  bLocalTax: (last, now) => last.bLocalTax === now.bLocalTax,
+  print_after_sale: (last, now) => last.print_after_sale === now.print_after_sale,
   globalDiscountInfo: isSameDiscount,
 }
 
@@ -116,6 +116,7 @@ export function currentSale(scope: SaleScreen): CurrentSaleMembers {
     scope.takeCheckoutDetails(sale)
     scope.initSalesCart()
     keepTyped(shown, scope.sale, typedFields)
+    keepChoices(shown, scope.sale)
     if (scope.hasTypedDiscount) scope.calculateTypedDiscount()
     scope.handlePayableAmt()
   }

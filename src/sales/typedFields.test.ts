@@ -61,3 +61,16 @@ it('keeps the next amount that is typed while a payment is on its way', async ()
   await desk.answered()
   expect(desk.till.sale).toMatchObject({ payments_total: 5, amount_tendered: 7 })
 })
+
+it('keeps the last of two quick choices, whatever is answered in between', async () => {
+  desk.till.addThisItem2Cart(desk.one.item_number)
+  await desk.enter('app.payment')
+  const seen: unknown[] = []
+  const look = () => void desk.answered().then(() => seen.push(desk.till.sale.bLocalTax))
+  void desk.till.changeDispatchAddress(false)
+  look()
+  void desk.till.changeDispatchAddress(true)
+  look()
+  await desk.answered()
+  expect(seen).toEqual([true, true])
+})
