@@ -46,7 +46,8 @@ export interface CurrentSaleMembers {
   cancelSale(): Promise<boolean>
   clearCartB4Enter(): Promise<boolean>
   clearCart(): Promise<void>
-  clearSalesTxnData(): void
+  /** `hasNext`: the next sale has begun already. */
+  clearSalesTxnData(hasNext?: boolean): void
   /** Clears a sale whose screen was left: whoever has gone on stays there, but nobody pays a finished sale. */
   makeRoom(): void
   /** Empties the mirror alone. */
@@ -72,6 +73,13 @@ export const emptyCart = (): Promise<SaleReply> =>
 /** From the screens that take the payment back to the goods. */
 export const backToItems = async (): Promise<void> => {
   if (payingStates.includes(rootState.currentState)) await go('app.sales')
+}
+
+/** When a receipt closes: what was scanned below it is the next sale, and stays in sight. Only a finished one has a number. */
+export function hasBegunNext({ sale, serverSalesDataClone, clearDeliveryTxnData }: SaleScreen): boolean {
+  const isShown = !sale.sale_id && !!sale.cart?.length
+  if (!isShown) clearDeliveryTxnData()
+  return isShown || serverSalesDataClone.underWay.length > 0
 }
 
 export const paidBy = (sale: CurrentSale, type: string) =>
@@ -206,16 +214,14 @@ export function currentSale(scope: SaleScreen): CurrentSaleMembers {
       if (await askToGiveUp({ title: 'Clear Cart', text: question }, given)) void scope.cancelSale()
     },
 
-    clearSalesTxnData() {
+    clearSalesTxnData(hasNext = false) {
       const use = cartUse()
       if (scope.isLeft || use.is !== 'finished') return scope.makeRoom()
       const fresh = rootState.currentState && freshTill[rootState.currentState]
-      // What was scanned below the receipt is the next sale, and stays in sight. Only a finished one has a number.
-      const isNext = !!scope.recipteDataAfterSales && !scope.sale.sale_id && !!scope.sale.cart?.length
-      if (!isNext) scope.clearDeliveryTxnData()
+      if (!hasNext) scope.clearDeliveryTxnData()
       setCartUse()
-      // Whoever corrects sales or bills orders goes on with the next one.
-      if (fresh) void go(listOf(use) ?? fresh)
+      // Whoever corrects sales or bills orders goes on with the next one, unless somebody is being served.
+      if (fresh) void go((!hasNext && listOf(use)) || fresh)
     },
 
     makeRoom() {

@@ -13,6 +13,7 @@ import { printHelperSvc } from '@/printing/printHelperSvc'
 import { rootState } from '@/state/rootState'
 import { install } from '@/state/scope'
 import { checkoutDetailsOf } from './checkout'
+import { hasBegunNext } from './currentSale'
 import { cartUse, finishUse, setCartUse, type CartUse } from './cartUse'
 import { saleOrError } from './freeCart'
 import { differencesTo, mayGiveUp, whatIsLost } from './givenUp'
@@ -163,9 +164,9 @@ export function orderVariants(scope: SaleScreen): OrderVariants {
     closehomeDeliveryReceipt() {
       deliveryReceipt.close()
       if (!scope.finishing.goesOn()) return
-      scope.clearDeliveryTxnData()
+      const hasNext = hasBegunNext(scope)
       setCartUse()
-      void go('app.homeDeliveryRetail')
+      void go(hasNext ? 'app.sales' : 'app.homeDeliveryRetail')
     },
 
     sendOrder4PaymentcounterOrder() {
@@ -181,8 +182,8 @@ export function orderVariants(scope: SaleScreen): OrderVariants {
         },
         (newSale) => {
           scope.syncServerResult(newSale)
-          const hasBegunNext = scope.serverSalesDataClone.underWay.length > 0
-          if (scope.finishing.goesOn()) return void go(hasBegunNext ? 'app.sales' : 'app.counterOrder')
+          const isServing = scope.serverSalesDataClone.underWay.length > 0
+          if (scope.finishing.goesOn()) return void go(isServing ? 'app.sales' : 'app.counterOrder')
           scope.makeRoom()
           showPassingNotice('The order was sent for payment')
         },
@@ -205,7 +206,7 @@ export function orderVariants(scope: SaleScreen): OrderVariants {
         },
       )
     },
-    closeCounterOrderReceipt: () => scope.clearSalesTxnData(),
+    closeCounterOrderReceipt: () => scope.clearSalesTxnData(hasBegunNext(scope)),
 
     async sellToOrderer() {
       const use = cartUse()
