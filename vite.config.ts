@@ -27,8 +27,8 @@ export default defineConfig({
     env: { TZ: 'UTC' },
     execArgv: process.allowedNodeEnvironmentFlags.has(withoutNodeStorage) ? [withoutNodeStorage] : [],
     // A machine with other work to do is no reason to fail.
-    testTimeout: 30_000,
-    hookTimeout: 30_000,
+    testTimeout: 180_000,
+    hookTimeout: 180_000,
     setupFiles: ['src/testing/setup.ts'],
   },
 })

@@ -75,7 +75,7 @@ it('keeps a live copy in step through changes, a restored backup and a reset', a
     status: 200,
   })
   await copyHolds(start)
-}, 60_000)
+})
 
 it('lets the account of the devices write nothing but checkpoints', async () => {
   await expect(remote('_users').put({ _id: 'org.couchdb.user:thief' })).rejects.toMatchObject({ status: 403 })

@@ -16,7 +16,7 @@ import { isSameDiscount, shownDiscount } from './discount'
 import type { PurchaseScreen } from './purchaseScreen'
 import { forgetEdit } from './rememberedEdit'
 import {
-  forgetDetails,
+  forgetPurchaseDetails,
   receivingDataSvc,
   type CurrentPurchase,
   type PurchaseDetails,
@@ -224,7 +224,7 @@ export function currentPurchase(scope: PurchaseScreen): CurrentPurchaseMembers {
         ? new Date(receiving_time)
         : new Date(new Date(shopClock.now()).setSeconds(0, 0))
     },
-    forgetDetails,
+    forgetDetails: forgetPurchaseDetails,
 
     async loadPurchase() {
       const { editSales, receiving_id: receivingId } = rootState

@@ -44,7 +44,7 @@ export interface PurchaseDetails {
 const paymentParams: PurchaseDetails = reactive({ purchaseDateTime: new Date() })
 
 /** What is typed and chosen about a purchase ends with it. */
-export function forgetDetails(): void {
+export function forgetPurchaseDetails(): void {
   Object.assign(paymentParams, { comment: undefined, checkNo: undefined, invoiceNumber: undefined })
   serverReceiveDataClone.hasOtherTime = false
   delete rootState.g_purchasePaymentType
@@ -59,7 +59,7 @@ export function startReceivingDataSvc(): void {
       totalItems: 0,
       underWay: [],
     })
-    forgetDetails()
+    forgetPurchaseDetails()
     for (const value of ['receiving_id', 'editRecvCredit', 'editRecvTime'] as const) delete rootState[value]
     receivingDataSvc.inTurn = newQueue()
     orderList.clear()

@@ -4,7 +4,7 @@ import { lostCheckoutOf } from '@/sales/lostCheckout'
 import { listen } from '@/state/events'
 import { remembered } from '@/state/remembered'
 import { rootState } from '@/state/rootState'
-import { forgetDetails, receivingDataSvc } from './receivingDataSvc'
+import { forgetPurchaseDetails, receivingDataSvc } from './receivingDataSvc'
 
 interface PurchaseEdit {
   employee?: string
@@ -49,7 +49,7 @@ export function startRememberedEdit(): void {
       const { receiving_id: edited, editRecvTime } = rootState
       if (!edited || !editRecvTime || !cart || stored || receiving_time === editRecvTime) return
       forgetEdit()
-      forgetDetails()
+      forgetPurchaseDetails()
       tellEnd(edited)
     },
     { flush: 'sync' },

@@ -23,7 +23,7 @@ beforeAll(async () => {
     info: { id, time: timeOf(id * 100) + 1, employee_id: 'ravi', customer_id: '3' },
   }))
   await openLocalDatabases({ maindb: [...sales, ...returns] })
-}, 60_000)
+})
 
 async function read(params: Partial<ReportParams>) {
   const parts = []

@@ -71,4 +71,4 @@ it('opens every screen with a template that fits its controller', async () => {
     if (found.length) faults[state] = found
   }
   expect(faults).toEqual({})
-}, 60_000)
+})

@@ -16,7 +16,6 @@ import { openTestShop, type TestShop } from '../../server/testing'
  * Start the stores first. Each test begins logged in as the administrator.
  */
 export function usePracticeShop(startStores: () => void, appType: AppType = 'pharmacy') {
-  vi.setConfig({ testTimeout: 60_000, hookTimeout: 60_000 })
   // The page's console tells of every request that is broken off.
   vi.spyOn(pageConsole, 'error').mockImplementation(() => {})
   let shop: TestShop
