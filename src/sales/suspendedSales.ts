@@ -115,10 +115,11 @@ export function suspendedSales(scope: SaleScreen): SuspendedSales {
       // Tapped again while its answer is late, it would be put aside under another number, and not found.
       if (suspended_sale_id === opening) return
       opening = suspended_sale_id
+      // At once: a question about the next tap on the list would be taken for another wish.
+      scope.closeSusSales()
       try {
         const load = () => salesServerApis.unSuspendSalesApi({ suspended_sale_id })
         if (!(await useCartFor({ is: 'counterSale' }, load))) return
-        scope.closeSusSales()
         scope.forgetLastSale()
         scope.syncServerResult(scope.sale)
       } finally {
