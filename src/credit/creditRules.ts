@@ -52,10 +52,10 @@ const onCredit = (payments: readonly Payment[], type: string) =>
 
 /**
  * The shop's usual type of payment, unless that is the other side's credit: nobody would owe it. Whoever corrects a bill
- * that was on credit mostly goes on with that.
+ * that was on credit mostly goes on with that, also when the old payment is taken back for another amount.
  */
-export function usualPaymentType({ type }: CreditKind, corrected: readonly Payment[] = []): string {
-  if (onCredit(corrected, type).length) return type
+export function usualPaymentType({ type }: CreditKind, wasOnCredit: boolean): string {
+  if (wasOnCredit) return type
   const usual = rootState.mergedConfigurationsData?.defaultPaymantTerms?.defaultPayTerm || 'Cash'
   return usual !== type && [saleOnCredit, purchaseOnCredit].includes(usual) ? 'Cash' : usual
 }

@@ -44,8 +44,7 @@ const side = creditKinds.purchase
 
 export const purchasePayments = (scope: PurchaseScreen): PurchasePayments => ({
   get payment_type() {
-    const corrected = rootState.receiving_id ? scope.purchase.payments : []
-    return rootState.g_purchasePaymentType ?? usualPaymentType(side, corrected)
+    return rootState.g_purchasePaymentType ?? usualPaymentType(side, !!rootState.editRecvCredit)
   },
   set payment_type(type) {
     rootState.g_purchasePaymentType = type

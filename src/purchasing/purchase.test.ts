@@ -283,6 +283,11 @@ it('edits a stored purchase with what is chosen while answers come, and returns 
   expect(lines()).toEqual([`5 ${item.name}`])
   await enter('app.recpayment')
   expect(buying.payment_type).toBe('Purchase On Credit')
+  buying.deletePayment4Receivings('Purchase On Credit')
+  await answered()
+  expect(buying.payment_type).toBe('Purchase On Credit')
+  buying.addPayment(buying.payment_type, buying.purchase.total!)
+  await answered()
   buying.vaildatePayment('Cash')
   buying.globalDiscountParamTemp.percent = 10
   buying.calculateDiscountByPerc()

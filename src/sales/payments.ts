@@ -6,6 +6,7 @@ import { showPopup } from '@/frame/dialogs/popups'
 import { rootState } from '@/state/rootState'
 import { bold, creditKinds, paymentRefusal, usualPaymentType } from '@/credit/creditRules'
 import { cartUse, isAtTable } from './cartUse'
+import { paidBefore } from './currentSale'
 import { salesDataSvc } from './salesDataSvc'
 import type { SaleScreen } from './saleScreen'
 import { keepNextAmount } from './typedFields'
@@ -72,8 +73,9 @@ export function payments(scope: SaleScreen): Payments {
 
   return {
     get payment_type() {
-      const corrected = scope.isStoredSale ? scope.sale.payments : []
-      const usual = isAtTable(cartUse()) ? 'Cash' : usualPaymentType(creditKinds.sale, corrected)
+      const usual = isAtTable(cartUse())
+        ? 'Cash'
+        : usualPaymentType(creditKinds.sale, !!paidBefore(saleOnCredit))
       return rootState.g_paymentType ?? usual
     },
     set payment_type(type) {

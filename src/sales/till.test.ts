@@ -382,7 +382,7 @@ it('takes credit only for a customer who has some left, to the paisa', async () 
   expect(desk.till.isSaleOnCredit()).toBe(true)
 })
 
-it('pays in the way that was chosen, until the sale ends; an edit begins with the credit that it had', async () => {
+it('pays in the way that was chosen, until the sale ends; an edit goes on with the credit that it had', async () => {
   const { person_id } = customerDataSvc.getAllCustomers().find(({ first_name }) => first_name === 'Anu')!
   desk.till.addThisItem2Cart(desk.one.item_number)
   await answered()
@@ -404,7 +404,7 @@ it('pays in the way that was chosen, until the sale ends; an edit begins with th
   expect(desk.till.payment_type).toBe('Sale on credit')
   desk.till.deletePayment4SalesMAPP('Sale on credit')
   await answered()
-  expect(desk.till.payment_type).toBe('Cash')
+  expect(desk.till.payment_type).toBe('Sale on credit')
   desk.till.vaildatePayment('Debit Card')
   await enter('app.cart')
   await enter('app.payment')
