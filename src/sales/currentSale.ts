@@ -170,6 +170,7 @@ export function currentSale(scope: SaleScreen): CurrentSaleMembers {
       scope.resetAddress()
       scope.resetPrescription()
       delete rootState.g_paymentType
+      delete rootState.printsReceipt
     },
 
     initSalesCart() {

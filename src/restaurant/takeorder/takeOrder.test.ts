@@ -153,6 +153,22 @@ it('serves a table from the first dish to the receipt', async () => {
   expect(rootState.currentState).toBe('app.restaurant')
 })
 
+it("chooses for one table's receipt alone whether it is printed", async () => {
+  await servedTable()
+  await scope.loadAllOrderItemBeforeCheckOut()
+  const usual = scope.tmpObject.print_after_sale
+  scope.tmpObject.print_after_sale = !usual
+  await scope.addPayment('Cash', scope.sale.total!)
+  await scope.completeSale()
+  scope.closeReceipt()
+  await useCartFor({ is: 'counterSale' })
+  const till = effectScope()
+  const sale = till.run(() => SalesCntrlr(createScope(rootState)))!
+  await answered()
+  expect(sale.tmpObject.print_after_sale).toBe(usual)
+  till.stop()
+})
+
 it('pays at once from the cart, and leads back to the tables', async () => {
   await servedTable()
   scope.showOrderCart()
