@@ -3,7 +3,7 @@ import { supplierServerApis } from '@/api/supplierServerApis'
 import { showPopup } from '@/frame/dialogs/popups'
 import { bold, creditLimitRefusal, creditKinds, paymentRefusal, usualPaymentType } from '@/credit/creditRules'
 import { paymentsQuerySvc } from '@/credit/paymentsQuerySvc'
-import { keepNextAmount } from '@/sales/typedFields'
+import { keepNextAmount, orRest } from '@/sales/typedFields'
 import { isOnCredit } from '@/sharedRules/debts'
 import { rootState } from '@/state/rootState'
 import type { PurchaseScreen } from './purchaseScreen'
@@ -107,11 +107,12 @@ export const purchasePayments = (scope: PurchaseScreen): PurchasePayments => ({
       }
       if (!paid && !payments_total)
         void showPopup({ title: 'Please Enter Amount Tendered ', text: 'Amount not Entered' })
-      const bill = scope.serverReceiveDataClone
+      const [bill, seen] = [scope.serverReceiveDataClone, scope.purchase]
       bill.isPaying = true
       const pay = () => {
         bill.isPaying = false
-        const payment = { ...scope.paymentParams, payment_type, amount_tendered, ref_no }
+        const amount = orRest(amount_tendered, seen, scope.purchase)
+        const payment = { ...scope.paymentParams, payment_type, amount_tendered: amount, ref_no }
         return receivingsServerApis.addPaymentApi(payment)
       }
       return scope.changePurchase(

@@ -9,7 +9,7 @@ import { cartUse, isAtTable } from './cartUse'
 import { paidBefore } from './currentSale'
 import { salesDataSvc } from './salesDataSvc'
 import type { SaleScreen } from './saleScreen'
-import { keepNextAmount } from './typedFields'
+import { keepNextAmount, orRest } from './typedFields'
 
 declare module '@/state/rootState' {
   interface RootState {
@@ -142,6 +142,7 @@ export function payments(scope: SaleScreen): Payments {
 
     async callAddPaymentApi(payment) {
       const [bill, use, isSameCart] = [scope.serverSalesDataClone, cartUse(), salesDataSvc.sameCart()]
+      const seen = scope.sale
       bill.isPaying = true
       // The guests of a table pay one by one: what is chosen from now on is for the next of them.
       const { g_paymentType: chosen } = rootState
@@ -150,7 +151,8 @@ export function payments(scope: SaleScreen): Payments {
         bill.isPaying = false
         // What was tapped before may have finished the sale, or sent it.
         if (use !== cartUse() || !scope.sale.cart?.length) return notPaid
-        return scope.payIfOpen(() => salesServerApis.addPaymentApi(payment))
+        const amount_tendered = orRest(payment.amount_tendered, seen, scope.sale)
+        return scope.payIfOpen(() => salesServerApis.addPaymentApi({ ...payment, amount_tendered }))
       }
       const isPaid = await scope.changeSale(
         pay,

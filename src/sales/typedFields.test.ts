@@ -62,6 +62,21 @@ it('keeps the next amount that is typed while a payment is on its way', async ()
   expect(desk.till.sale).toMatchObject({ payments_total: 5, amount_tendered: 7 })
 })
 
+it('asks no more than the rest of whoever takes all that was due while a payment is on its way', async () => {
+  desk.till.addThisItem2Cart(desk.one.item_number)
+  await desk.enter('app.payment')
+  const { amount_due: due = 0 } = desk.till.sale
+  desk.till.addPayment('Cash', 5)
+  desk.till.sale.amount_tendered = due
+  await desk.answered()
+  expect(desk.till.sale).toMatchObject({ payments_total: 5, amount_tendered: due - 5 })
+  // Paid before the answer to the one before, too.
+  desk.till.addPayment('Cash', 5)
+  desk.till.addPayment('Cash', due - 5)
+  await desk.answered()
+  expect(desk.till.sale).toMatchObject({ payments_total: due, amount_due: 0 })
+})
+
 it('keeps the last of two quick choices, whatever is answered in between', async () => {
   desk.till.addThisItem2Cart(desk.one.item_number)
   await desk.enter('app.payment')

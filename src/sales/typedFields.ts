@@ -6,6 +6,9 @@ interface OpenBill {
   cart?: readonly object[]
   payments?: readonly { payment_amount: number }[]
   amount_tendered?: number | ''
+  /** Sales and purchases call what is due by different names. */
+  amount_due?: number
+  amountDue?: number
 }
 
 /** The fields in which people type or choose, each with what tells that the server says the same about it as before. */
@@ -19,9 +22,10 @@ export const proposedAmount = (due = 0, { isPaying }: { isPaying?: boolean }): n
 export const keepNextAmount =
   <Answer>(bill: () => OpenBill, take: (answer: Answer) => unknown) =>
   (answer: Answer): void => {
-    const { amount_tendered: next } = bill()
+    const seen = bill()
+    const { amount_tendered: next } = seen
     take(answer)
-    if (next) bill().amount_tendered = next
+    if (next) bill().amount_tendered = orRest(next, seen, bill())
   }
 
 const paid = ({ payments = [] }: OpenBill) =>
@@ -29,6 +33,12 @@ const paid = ({ payments = [] }: OpenBill) =>
 
 /** What is typed to be paid stays until a payment is taken or taken back. */
 export const isPaidAsBefore = (last: OpenBill, now: OpenBill): boolean => paid(last) === paid(now)
+
+const dueOn = ({ amount_due, amountDue }: OpenBill) => amount_due ?? amountDue
+
+/** Whoever took all that was due on the bill that was `seen`, while a payment was on its way, meant the rest. */
+export const orRest = <Amount>(amount: Amount, seen: OpenBill, now: OpenBill): Amount | number | '' =>
+  amount === dueOn(seen) && !isPaidAsBefore(seen, now) ? proposedAmount(dueOn(now), {}) : amount
 
 const answers = new WeakMap<object, object>()
 
