@@ -37,6 +37,8 @@ export interface CartLines {
   /** One of its goods; the line goes with the last one. */
   removeitemFromCart(line: CartLine): Promise<boolean>
   DeleteItemFromCart(lineNumber: number): Promise<boolean>
+  /** Wherever it stands by the time that is its turn. */
+  deleteLine(line: CartLine): Promise<boolean>
   modeChangeHandler(mode: string): void
 }
 
@@ -150,13 +152,16 @@ export function cartLines(scope: SaleScreen): CartLines {
     },
 
     removeitemFromCart: (line) => takeOff(() => currentOf(line)),
-    DeleteItemFromCart(lineNumber) {
+    async DeleteItemFromCart(lineNumber) {
       const line = lineAt(lineNumber)
-      // Lines move up when one goes: a second tap must not take the next one along.
-      return takeOff(
-        () => (line && isSameLine(line, lineAt(lineNumber)) ? lineAt(lineNumber) : undefined),
-        true,
-      )
+      return !!line && scope.deleteLine(line)
+    },
+    deleteLine(line) {
+      // Lines move up when one goes: a second tap must not take the next one along. Portions differ in their price.
+      const hasMovedUp = (other: CartLine) => other.line < line.line && other.price === line.price
+      const isMeant = (other: CartLine) =>
+        isSameLine(line, other) && (other.line === line.line || hasMovedUp(other))
+      return takeOff(() => scope.sale.cart?.findLast(isMeant), true)
     },
 
     modeChangeHandler(mode) {

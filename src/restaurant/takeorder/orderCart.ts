@@ -93,9 +93,9 @@ export function orderCart(scope: TakeOrderScreen): OrderCart & Replaced {
       void go('app.restkotcart')
     },
 
-    async confirmDelete({ line }) {
+    async confirmDelete(line) {
       const question = 'Are you sure you want to delete this Item from cart?'
-      if (await showPopup({ title: 'DELETE', text: question })) scope.DeleteItemFromCart(line)
+      if (await showPopup({ title: 'DELETE', text: question })) void scope.deleteLine(line)
     },
   }
 }

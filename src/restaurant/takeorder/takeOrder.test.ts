@@ -153,6 +153,22 @@ it('serves a table from the first dish to the receipt', async () => {
   expect(rootState.currentState).toBe('app.restaurant')
 })
 
+it('takes off the dishes that were meant, though others above them go meanwhile', async () => {
+  await newOrder()
+  choose('Upma', 'Poha', 'Dal tadka', 'Masala dosa')
+  await answered()
+  const [upma, poha, dal] = scope.sale.cart!
+  const isDeleted = scope.confirmDelete(dal!)
+  void scope.DeleteItemFromCart(upma!.line)
+  void scope.DeleteItemFromCart(poha!.line)
+  await answered()
+  await answer('OK')
+  await isDeleted
+  await answered()
+  expect(scope.sale.cart!.map(({ name }) => name)).toEqual(['Masala dosa'])
+  await scope.cancelSale()
+})
+
 it("chooses for one table's receipt alone whether it is printed", async () => {
   await servedTable()
   await scope.loadAllOrderItemBeforeCheckOut()
