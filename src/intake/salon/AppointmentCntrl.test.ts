@@ -210,6 +210,29 @@ it('asks for the time of each service that was chosen before the bill was opened
   taxCode.mockRestore()
 })
 
+it.each<[string, (till: BookingScope) => Promise<void>]>([
+  ['submitted', (till) => till.submitBooking(till.appointmentDataParam!)],
+  ['closed', (till) => till.closeBookingModel()],
+])('asks for the time of a service that came meanwhile when the open form is %s', async (_, end) => {
+  await calendar.goToCreateAppointment()
+  const till = openTill()
+  await answered(till)
+  const taxCode = vi.spyOn(itemDataSvc, 'getItemByItemId').mockReturnValue({ hsn: '999721' } as never)
+  const choose = (place: number) => till.addItem2Cart(itemDataSvc.getAllItems().filter(isPlain)[place]!)
+  await choose(0)
+  await vi.waitUntil(topModal)
+  await choose(1)
+  expect(till.appointmentDataParam?.line).toBe(1)
+  await end(till)
+  expect(till.appointmentDataParam?.line).toBe(2)
+  await end(till)
+  expect(till.appointmentDataParam).toBeUndefined()
+  await choose(2)
+  expect(till.appointmentDataParam?.line).toBe(3)
+  await till.cancelSale()
+  taxCode.mockRestore()
+})
+
 it('says who is taken at that time, but not by the appointment that is being changed', async () => {
   await book()
   const openForm = async () => {

@@ -43,6 +43,7 @@ export interface AppointmentForm {
 
 /** What the till's bill has besides for appointments: a time for each service, and the way back to the calendar. */
 export interface AppointmentBooking {
+  /** While its form is open. */
   appointmentDataParam?: AppointmentForm
   /** A new appointment is booked, or a saved one changed. */
   readonly isBooking: boolean
@@ -54,7 +55,7 @@ export interface AppointmentBooking {
   readonly bookingAdvice?: string
   openBookingModel(line: CartLine): void
   submitBooking(form: AppointmentForm): Promise<void>
-  closeBookingModel(): void
+  closeBookingModel(): Promise<void>
   saveAppointment(): Promise<void>
 }
 
@@ -122,6 +123,12 @@ export function appointmentBooking(till: SaleScreen): BookingScope {
   })
   const saveOnce = oneAtATime()
   const hasTimes = () => !!till.sale.cart?.some(({ appointmentData }) => appointmentData)
+  /** A service was added while the form of another one was open: it has its turn after that. */
+  let isNextWaiting = false
+  async function closeForm(): Promise<void> {
+    await dialog.close()
+    scope.appointmentDataParam = undefined
+  }
 
   const scope: BookingScope = install<SaleScreen, AppointmentBooking>(till, {
     appointmentDataParam: undefined,
@@ -174,10 +181,13 @@ export function appointmentBooking(till: SaleScreen): BookingScope {
       const isInFront = stillInFront()
       const isBooked = await scope.changeSale(() => saloonServerApis.setAppointmentData(block))
       if (!isBooked || !isInFront()) return
-      await dialog.close()
+      await closeForm()
       askForNextTime()
     },
-    closeBookingModel: () => void dialog.close(),
+    async closeBookingModel() {
+      await closeForm()
+      if (isNextWaiting) askForNextTime()
+    },
 
     saveAppointment: () =>
       saveOnce(async () => {
@@ -231,7 +241,11 @@ export function appointmentBooking(till: SaleScreen): BookingScope {
   askForNextTime()
   watch(
     () => scope.sale.cart?.length,
-    (now = 0, before = Infinity) => now > before && askForTime(scope.sale.cart?.at(-1)),
+    (now = 0, before = Infinity) => {
+      if (now <= before) return
+      if (scope.appointmentDataParam) isNextWaiting = true
+      else askForTime(scope.sale.cart?.at(-1))
+    },
   )
   return scope
 }
