@@ -46,6 +46,8 @@ it('asks once before work is lost, whichever way people leave it', async () => {
   const pressBack = () => page.evaluate(() => history.back())
   const ways = {
     pressBack,
+    // It comes second in the browser's list of pages.
+    pickLogin: () => page.evaluate(() => history.go(2 - history.state.position)),
     goBack: () => press('Back'),
     openReports: () => press('Reports'),
     logOut: () => press('LogOut'),

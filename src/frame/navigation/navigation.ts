@@ -106,14 +106,16 @@ router.beforeEach((to, from) => {
   // After a reload the address still names a screen, but a shop has to be chosen and entered first.
   if (from === START_LOCATION && state !== fallbackState) return { name: fallbackState }
   if (rootState.isLoggedIn) {
-    if (state === 'app.login') return { name: 'app.permitted_modules' }
-    const isAskedFor = askedFor.has(state)
-    if (!mayOpen(state, rootState.userEntitlements, !isAskedFor)) {
+    const next = state === 'app.login' ? 'app.permitted_modules' : state
+    const isAskedFor = askedFor.has(next)
+    if (!mayOpen(next, rootState.userEntitlements, !isAskedFor)) {
       showPassingNotice('You are not allowed to open this screen')
       return false
     }
-    if (!rootState.wouldLose?.(state) && (isAskedFor || !wouldLoseForm())) return true
-    void askFirst(state, askedFor.get(state), placeInHistory() - place)
+    // Led on only after the question: from a redirection the browser does not go back to where it was.
+    if (!rootState.wouldLose?.(next) && (isAskedFor || !wouldLoseForm()))
+      return next === state || { name: next }
+    void askFirst(next, askedFor.get(next), placeInHistory() - place)
     return false
   }
   return needsNoLogin(state) || { name: 'app.login' }
