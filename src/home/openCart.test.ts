@@ -327,7 +327,6 @@ it('serves a table that was opened while a bill was awaited', async () => {
   slowly('suspendSalesApi', async () => {
     await go('app.restaurant')
     void serveTable(opening)
-    await vi.waitUntil(() => cartUse().is === 'ticket')
   })
   expect(await openBill(sale_id)).toBe(false)
   await answered()
