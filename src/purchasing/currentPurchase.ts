@@ -40,7 +40,7 @@ declare module './purchaseScreen' {
   interface PurchaseScreen extends CurrentPurchaseMembers {}
 }
 
-/** The purchase as the server holds it: every reply replaces the whole. */
+/** The purchase as the server holds it: every reply replaces all but what people have typed. */
 export interface CurrentPurchaseMembers {
   serverReceiveDataClone: ServerReceiveDataClone
   /** The mirrored purchase itself. */

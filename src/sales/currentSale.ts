@@ -21,7 +21,7 @@ declare module './saleScreen' {
   interface SaleScreen extends CurrentSaleMembers {}
 }
 
-/** The sale as the server holds it: nothing is computed here, every reply replaces the whole. */
+/** The sale as the server holds it: nothing is computed here, every reply replaces all but what people have typed. */
 export interface CurrentSaleMembers {
   /** The mirrored sale itself. */
   readonly sale: CurrentSale
@@ -75,8 +75,11 @@ export const backToItems = async (): Promise<void> => {
   if (payingStates.includes(rootState.currentState)) await go('app.sales')
 }
 
-/** When a receipt closes: what was scanned below it is the next sale, and stays in sight. Only a finished one has a number. */
-export function hasBegunNext({ sale, serverSalesDataClone, clearDeliveryTxnData }: SaleScreen): boolean {
+/**
+ * When a receipt closes. Below it the next sale may have begun, and stays in sight: only a finished one has a number. Tells
+ * whether it has.
+ */
+export function clearFinished({ sale, serverSalesDataClone, clearDeliveryTxnData }: SaleScreen): boolean {
   const isShown = !sale.sale_id && !!sale.cart?.length
   if (!isShown) clearDeliveryTxnData()
   return isShown || serverSalesDataClone.underWay.length > 0

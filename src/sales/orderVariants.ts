@@ -13,7 +13,7 @@ import { printHelperSvc } from '@/printing/printHelperSvc'
 import { rootState } from '@/state/rootState'
 import { install } from '@/state/scope'
 import { checkoutDetailsOf } from './checkout'
-import { hasBegunNext } from './currentSale'
+import { clearFinished } from './currentSale'
 import { cartUse, finishUse, setCartUse, type CartUse } from './cartUse'
 import { saleOrError } from './freeCart'
 import { differencesTo, mayGiveUp, whatIsLost } from './givenUp'
@@ -43,7 +43,6 @@ export interface OrderVariants {
   sendOrder4PaymentcounterOrder(): void
   confirmCompleteSale4counterOrder(): Promise<void>
   completeSale4CounterOrder(): void
-  closeCounterOrderReceipt(): void
 
   /** Before the open sale is completed: one that is being filled for somebody is sold to them. */
   sellToOrderer(): Promise<void>
@@ -164,7 +163,7 @@ export function orderVariants(scope: SaleScreen): OrderVariants {
     closehomeDeliveryReceipt() {
       deliveryReceipt.close()
       if (!scope.finishing.goesOn()) return
-      const hasNext = hasBegunNext(scope)
+      const hasNext = clearFinished(scope)
       setCartUse()
       void go(hasNext ? 'app.sales' : 'app.homeDeliveryRetail')
     },
@@ -206,7 +205,6 @@ export function orderVariants(scope: SaleScreen): OrderVariants {
         },
       )
     },
-    closeCounterOrderReceipt: () => scope.clearSalesTxnData(hasBegunNext(scope)),
 
     async sellToOrderer() {
       const use = cartUse()

@@ -1,7 +1,7 @@
 import { salesServerApis, type SaleId } from '@/api/salesServerApis'
 import type { SaleState } from '@/documents/openSale'
 import { lastingDialog, makingRoom } from '@/frame/dialogs/lastingDialog'
-import { hasBegunNext } from './currentSale'
+import { clearFinished } from './currentSale'
 import { mailInvoice } from './mailInvoice'
 import { printHelperSvc } from '@/printing/printHelperSvc'
 import { receiptCommon } from '@/receipts/receiptCommon'
@@ -62,7 +62,7 @@ export function receiptDialogs(scope: SaleScreen): ReceiptDialogs {
       receipt.close()
       if (!scope.finishing.goesOn()) return
       scope.resetPrescription()
-      scope.clearSalesTxnData(hasBegunNext(scope))
+      scope.clearSalesTxnData(clearFinished(scope))
     },
 
     reprintReceipt: () => printHelperSvc.print({ ...(scope.sale as SaleState), print_after_sale: true }),

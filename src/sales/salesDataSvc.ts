@@ -42,7 +42,7 @@ export const hasGoods = ({
 }: Pick<ServerSalesDataClone, 'noOfItemsInCart' | 'underWay'>): boolean =>
   noOfItemsInCart > 0 || underWay.length > 0
 
-const emptyCart = (): ServerSalesDataClone => ({
+const newMirror = (): ServerSalesDataClone => ({
   salesData: {},
   noOfItemsInCart: 0,
   totalItems: 0,
@@ -55,7 +55,7 @@ export const emptyMirror = (mirror: ServerSalesDataClone): void =>
   void Object.assign(mirror, { noOfItemsInCart: 0, totalItems: 0, salesData: {} })
 
 const atStart = {
-  serverSalesDataClone: emptyCart,
+  serverSalesDataClone: newMirror,
   tmpInvoiceCustomerDetails: () => ({
     saleDateTime: '' as string | Date,
     invoiceCustomerName: '',
@@ -162,7 +162,7 @@ export const salesDataSvc = {
     cart = {}
     const { cart: lines = [] } = salesData
     const totalItems = lines.reduce((sum, { quantity }) => sum + quantity, 0)
-    Object.assign(holders.serverSalesDataClone, emptyCart(), {
+    Object.assign(holders.serverSalesDataClone, newMirror(), {
       salesData,
       noOfItemsInCart: lines.length,
       totalItems,
