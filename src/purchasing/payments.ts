@@ -44,7 +44,8 @@ const side = creditKinds.purchase
 
 export const purchasePayments = (scope: PurchaseScreen): PurchasePayments => ({
   get payment_type() {
-    return rootState.g_purchasePaymentType ?? usualPaymentType(side, !!rootState.editRecvCredit)
+    const wasOnCredit = !!(scope.purchase.supplier_isCreditAllowed && rootState.editRecvCredit)
+    return rootState.g_purchasePaymentType ?? usualPaymentType(side, wasOnCredit)
   },
   set payment_type(type) {
     rootState.g_purchasePaymentType = type

@@ -286,6 +286,9 @@ it('edits a stored purchase with what is chosen while answers come, and returns 
   buying.deletePayment4Receivings('Purchase On Credit')
   await answered()
   expect(buying.payment_type).toBe('Purchase On Credit')
+  buying.purchase.supplier_isCreditAllowed = false
+  expect(buying.payment_type).toBe('Cash')
+  await answered()
   buying.addPayment(buying.payment_type, buying.purchase.total!)
   await answered()
   buying.vaildatePayment('Cash')

@@ -73,9 +73,8 @@ export function payments(scope: SaleScreen): Payments {
 
   return {
     get payment_type() {
-      const usual = isAtTable(cartUse())
-        ? 'Cash'
-        : usualPaymentType(creditKinds.sale, !!paidBefore(saleOnCredit))
+      const wasOnCredit = !!(scope.sale.customer_isCreditAllowed && paidBefore(saleOnCredit))
+      const usual = isAtTable(cartUse()) ? 'Cash' : usualPaymentType(creditKinds.sale, wasOnCredit)
       return rootState.g_paymentType ?? usual
     },
     set payment_type(type) {

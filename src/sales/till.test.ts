@@ -405,6 +405,8 @@ it('pays in the way that was chosen, until the sale ends; an edit goes on with t
   desk.till.deletePayment4SalesMAPP('Sale on credit')
   await answered()
   expect(desk.till.payment_type).toBe('Sale on credit')
+  desk.till.sale.customer_isCreditAllowed = false
+  expect(desk.till.payment_type).toBe('Cash')
   desk.till.vaildatePayment('Debit Card')
   await enter('app.cart')
   await enter('app.payment')

@@ -77,6 +77,18 @@ it('asks no more than the rest of whoever takes all that was due while a payment
   expect(desk.till.sale).toMatchObject({ payments_total: due, amount_due: 0 })
 })
 
+it('pays the amount that was typed while another payment is taken back', async () => {
+  desk.till.addThisItem2Cart(desk.one.item_number)
+  await desk.enter('app.payment')
+  const half = desk.till.sale.amount_due! / 2
+  desk.till.addPayment('Cash', half)
+  await desk.answered()
+  desk.till.deletePayment4SalesMAPP('Cash')
+  desk.till.addPayment('Debit Card', half)
+  await desk.answered()
+  expect(desk.till.sale).toMatchObject({ payments_total: half, amount_due: half })
+})
+
 it('keeps the last of two quick choices, whatever is answered in between', async () => {
   desk.till.addThisItem2Cart(desk.one.item_number)
   await desk.enter('app.payment')

@@ -38,7 +38,7 @@ const dueOn = ({ amount_due, amountDue }: OpenBill) => amount_due ?? amountDue
 
 /** Whoever took all that was due on the bill that was `seen`, while a payment was on its way, meant the rest. */
 export const orRest = <Amount>(amount: Amount, seen: OpenBill, now: OpenBill): Amount | number | '' =>
-  amount === dueOn(seen) && !isPaidAsBefore(seen, now) ? proposedAmount(dueOn(now), {}) : amount
+  amount === dueOn(seen) && paid(now) > paid(seen) ? proposedAmount(dueOn(now), {}) : amount
 
 const answers = new WeakMap<object, object>()
 
