@@ -37,7 +37,6 @@ export interface CartLines {
   /** One of its goods; the line goes with the last one. */
   removeitemFromCart(line: CartLine): Promise<boolean>
   DeleteItemFromCart(lineNumber: number): Promise<boolean>
-  /** Wherever it stands by the time that is its turn. */
   deleteLine(line: CartLine): Promise<boolean>
   modeChangeHandler(mode: string): void
 }
@@ -51,13 +50,28 @@ export const isSameLine = (a?: CartLine, b?: CartLine): boolean =>
   a?.serialnumber === b?.serialnumber &&
   String(a?.imeiNumbers) === String(b?.imeiNumbers)
 
+/** The number of each line that went, as it was then: those below it have moved up. */
+const gone: number[] = []
+const after = (line: number, other: number) => (line === other ? 0 : line - Number(other < line))
+
+/** Taken when a line is tapped or opened, its number stays right: the same goods can stand on several lines. */
+export function follow(shown: CartLine): CartLine {
+  const [{ line }, seen] = [shown, gone.length]
+  return {
+    ...shown,
+    get line() {
+      return gone.slice(seen).reduce(after, line)
+    },
+  }
+}
+
 export function cartLines(scope: SaleScreen): CartLines {
   const lineAt = (lineNumber: number) => scope.sale.cart?.find(({ line }) => line === lineNumber)
-  /** The line as it is by now. Lines move up when one goes. */
-  const currentOf = (line: CartLine) =>
-    isSameLine(line, lineAt(line.line))
-      ? lineAt(line.line)
-      : scope.sale.cart?.find((other) => isSameLine(line, other))
+  /** The line as it is by now. Another tab may have taken some off, too. */
+  function currentOf(line: CartLine): CartLine | undefined {
+    const alike = scope.sale.cart?.filter((other) => line.line && isSameLine(line, other))
+    return alike?.find((other) => other.line === line.line) ?? alike?.[0]
+  }
   const isLastUnit = ({ quantity }: CartLine) =>
     scope.changeModeParams.mode === 'return' ? quantity >= -1 : quantity <= 1
   const askOnce = oneAtATime()
@@ -75,21 +89,28 @@ export function cartLines(scope: SaleScreen): CartLines {
    * Takes a line off, or one of its goods. What that leaves is known in its turn, after the answers to earlier taps: people
    * are asked before money, or the bill of an order, goes with the last line.
    */
-  async function takeOff(find: () => CartLine | undefined, isWhole = false): Promise<boolean> {
+  async function takeOff(shown: CartLine, isWhole = false): Promise<boolean> {
+    const tapped = follow(shown)
     let isAsked = false
+    let going = 0
     const isDone = await scope.changeSale(
       async () => {
-        const line = find()
+        const line = currentOf(tapped)
         if (!line) return salesServerApis.getSalesApi()
         if (!isWhole && !isLastUnit(line)) return oneLess(line)
         const { cart = [], payments = [] } = scope.sale
+        going = line.line
         if (cart.length > 1 || scope.isStoredSale)
-          return salesServerApis.DeleteItemFromCartApi({ item: line.line, stockKey: line.stockKey })
+          return salesServerApis.DeleteItemFromCartApi({ item: going, stockKey: line.stockKey })
         isAsked = cartUse().is === 'orderBill' || (payments.length > 0 && !scope.billedOrder())
         // An emptied sale begins anew.
         return isAsked ? (scope.sale as SaleState) : emptyCart()
       },
-      (sale) => isAsked || scope.syncServerResult(sale),
+      (sale) => {
+        if (isAsked) return
+        if (going) gone.push(going)
+        scope.syncServerResult(sale)
+      },
     )
     if (!isAsked) return isDone
     await askOnce(async () => {
@@ -109,7 +130,7 @@ export function cartLines(scope: SaleScreen): CartLines {
     changeModeParams: { mode: '' },
 
     OpenSalesEditModal(line) {
-      before = { ...line }
+      before = follow(line)
       scope.salesEditStruct = line
       void edit.open()
     },
@@ -138,12 +159,14 @@ export function cartLines(scope: SaleScreen): CartLines {
       const isSaved = await scope.saveTyped(shown ?? line, changesOf(line, shown ?? currentOf(line) ?? line))
       if (isSaved && shown && isInFront()) scope.CloseSalesEditModal()
     },
-    saveTyped: (line, typed) =>
-      scope.changeSale(async () => {
-        const current = currentOf(line)
+    saveTyped(line, typed) {
+      const tapped = follow(line)
+      return scope.changeSale(async () => {
+        const current = currentOf(tapped)
         if (!current) return 'This line is no longer in the sale'
-        return (await salesServerApis.saveItemEditApi({ ...current, ...typed })).data
-      }, scope.saveItemEditSuss),
+        return (await salesServerApis.saveItemEditApi({ ...current, ...typed, line: current.line })).data
+      }, scope.saveItemEditSuss)
+    },
 
     saveItemEditSuss(sale) {
       scope.syncServerResult(sale)
@@ -151,18 +174,12 @@ export function cartLines(scope: SaleScreen): CartLines {
       if (sale.warning && warns) void scope.editQtyAlertPopUp(sale.warning)
     },
 
-    removeitemFromCart: (line) => takeOff(() => currentOf(line)),
+    removeitemFromCart: (line) => takeOff(line),
     async DeleteItemFromCart(lineNumber) {
       const line = lineAt(lineNumber)
       return !!line && scope.deleteLine(line)
     },
-    deleteLine(line) {
-      // Lines move up when one goes: a second tap must not take the next one along. Portions differ in their price.
-      const hasMovedUp = (other: CartLine) => other.line < line.line && other.price === line.price
-      const isMeant = (other: CartLine) =>
-        isSameLine(line, other) && (other.line === line.line || hasMovedUp(other))
-      return takeOff(() => scope.sale.cart?.findLast(isMeant), true)
-    },
+    deleteLine: (line) => takeOff(line, true),
 
     modeChangeHandler(mode) {
       scope.changeModeParams.mode = mode

@@ -187,6 +187,28 @@ it('asks for the price of each portion, and takes off the one that was meant', a
   ])
 })
 
+it('takes off only the portions that were meant with quick taps, though others are alike', async () => {
+  const butter = await createItem({ name: 'Butter by hand', bOTG: true, sellingPrice: 0 })
+  for (const price of [30, 45, 45, 60]) {
+    await scan(butter.name)
+    await desk.till.saveOTGItemPrice({ ...desk.till.OTGItem!, price })
+  }
+  for (const line of [1, 3, 3]) void desk.till.DeleteItemFromCart(line)
+  await desk.answered()
+  expect(desk.till.sale.cart!.map(({ price }) => price)).toEqual([45, 60])
+})
+
+it('puts the price on the portion that was asked about, though a line above it goes meanwhile', async () => {
+  const ghee = await createItem({ name: 'Ghee by hand', bOTG: true, sellingPrice: 0 })
+  for (const text of [desk.one.item_number, ghee.name]) await scan(text)
+  await desk.till.saveOTGItemPrice({ ...desk.till.OTGItem!, price: 30 })
+  desk.till.addThisItem2Cart(ghee.name)
+  void desk.till.DeleteItemFromCart(1)
+  await desk.answered()
+  await desk.till.saveOTGItemPrice({ ...desk.till.OTGItem!, price: 45 })
+  expect(desk.till.sale.cart!.map(({ price }) => price)).toEqual([30, 45])
+})
+
 it('asks for no price of what is free on purpose', async () => {
   await scan(desk.one.item_number)
   await desk.till.saveTyped(desk.till.sale.cart![0]!, { price: 0 })

@@ -10,7 +10,7 @@ import { itemDataSvc } from '@/items/itemDataSvc'
 import { hasUniqueNumbers } from '@/sharedRules/uniqueUnits'
 import { rootState } from '@/state/rootState'
 import { isExpired } from './batchOrder'
-import { isSameLine } from './cartLines'
+import { follow, isSameLine } from './cartLines'
 import type { ItemForSale } from './itemEntry'
 import type { SaleScreen } from './saleScreen'
 
@@ -118,7 +118,7 @@ export function stockLine(scope: SaleScreen): StockLineMembers {
     },
     askForMissingPrices: () => scope.askForPrices(scope.sale.cart?.filter((line) => !hasOwnPrice(line))),
     inputOntheGoItemPrice(line) {
-      scope.OTGItem = { ...line }
+      scope.OTGItem = follow(line)
       scope.mrpOfaddedItem = batchOf(line)?.mrp ?? 0
       void pricePrompt.open()
     },

@@ -5,6 +5,7 @@ import { showPopup } from '@/frame/dialogs/popups'
 import { refuseScan } from '@/frame/keys/scans'
 import { rootState } from '@/state/rootState'
 import type { SaleScreen } from '@/sales/saleScreen'
+import { follow } from '@/sales/cartLines'
 import { beginTicket, cartUse, setCartUse } from '@/sales/cartUse'
 import { emptyCart } from '@/sales/currentSale'
 import { isCurrent, isServing, currentOrder } from './servedOrder'
@@ -95,7 +96,8 @@ export function orderCart(scope: TakeOrderScreen): OrderCart & Replaced {
 
     async confirmDelete(line) {
       const question = 'Are you sure you want to delete this Item from cart?'
-      if (await showPopup({ title: 'DELETE', text: question })) void scope.deleteLine(line)
+      const tapped = follow(line)
+      if (await showPopup({ title: 'DELETE', text: question })) void scope.deleteLine(tapped)
     },
   }
 }

@@ -9,13 +9,15 @@ const cart = (...goods: string[]): BillLine[] =>
     return { line: place + 1, name, skuName, price: 5, quantity: 1, discount: 0 }
   })
 
-it.each<[string, string[], string]>([
-  ['stays chosen when another batch above it goes', ['Zinc B2', 'Zinc B3', 'Balm C1'], 'Zinc B2'],
-  ['stays chosen when one below it goes', ['Zinc B1', 'Zinc B2', 'Balm C1'], 'Zinc B2'],
-  ['gives its place to the next one', ['Zinc B1', 'Zinc B3', 'Balm C1'], 'Zinc B3'],
-])('a line %s', async (_, left, chosen) => {
-  const lines = cart('Zinc B1', 'Zinc B2', 'Zinc B3', 'Balm C1')
-  const table = mount(CartTable<BillLine>, { props: { lines } })
+const bill = ['Zinc B1', 'Zinc B2', 'Zinc B3', 'Balm C1']
+
+it.each<[string, string[], string[], string]>([
+  ['stays chosen when another batch above it goes', bill, ['Zinc B2', 'Zinc B3', 'Balm C1'], 'Zinc B2'],
+  ['stays chosen when one below it goes', bill, ['Zinc B1', 'Zinc B2', 'Balm C1'], 'Zinc B2'],
+  ['gives its place to the next one', bill, ['Zinc B1', 'Zinc B3', 'Balm C1'], 'Zinc B3'],
+  ['that has a twin above does so too', ['Zinc B1', 'Zinc B1', 'Balm C1'], ['Zinc B1', 'Balm C1'], 'Balm C1'],
+])('a line %s', async (_, lines, left, chosen) => {
+  const table = mount(CartTable<BillLine>, { props: { lines: cart(...lines) } })
   await table.findAll('.bill-line')[1]!.trigger('click')
   await table.setProps({ lines: cart(...left) })
   const line = table.get('.chosen')
