@@ -55,7 +55,7 @@ const gone: number[] = []
 const after = (line: number, other: number) => (line === other ? 0 : line - Number(other < line))
 
 /** Taken when a line is tapped or opened, its number stays right: the same goods can stand on several lines. */
-export function follow(shown: CartLine): CartLine {
+export function follow<Line extends Pick<CartLine, 'line'>>(shown: Line): Line {
   const [{ line }, seen] = [shown, gone.length]
   return {
     ...shown,

@@ -1,3 +1,4 @@
+import { mount } from '@vue/test-utils'
 import { expect, it, vi } from 'vitest'
 import { defaultSettings } from '@/documents/defaultSettings'
 import { amountText } from '@/frame/writing/moneyText'
@@ -9,6 +10,7 @@ import { newItemForm, type ItemForm } from '@/items/editor/itemForm'
 import { newItemRequest } from '@/items/editor/itemRequests'
 import { itemKitsDataSvc } from '@/items/kits/itemKitsDataSvc'
 import { goodsCategories, goodsTile } from '@/items/kits/soldKits'
+import CartTable from '@/screens/Common/CartTable.vue'
 import { rootState } from '@/state/rootState'
 import { useTill } from '@/testing/till'
 
@@ -196,6 +198,20 @@ it('takes off only the portions that were meant with quick taps, though others a
   for (const line of [1, 3, 3]) void desk.till.DeleteItemFromCart(line)
   await desk.answered()
   expect(desk.till.sale.cart!.map(({ price }) => price)).toEqual([45, 60])
+})
+
+it('leaves the portion chosen that was tapped while one like it above was going', async () => {
+  const curd = await createItem({ name: 'Curd by hand', bOTG: true, sellingPrice: 0 })
+  for (const price of [45, 45, 60]) {
+    await scan(curd.name)
+    await desk.till.saveOTGItemPrice({ ...desk.till.OTGItem!, price })
+  }
+  const table = mount(CartTable, { props: { lines: desk.till.sale.cart! } })
+  void desk.till.DeleteItemFromCart(1)
+  await table.findAll('.bill-line')[1]!.trigger('click')
+  await desk.answered()
+  await table.setProps({ lines: desk.till.sale.cart! })
+  expect(table.get('.chosen').text()).toContain('45.00')
 })
 
 it('puts the price on the portion that was asked about, though a line above it goes meanwhile', async () => {

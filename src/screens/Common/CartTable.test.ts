@@ -23,3 +23,11 @@ it.each<[string, string[], string[], string]>([
   const line = table.get('.chosen')
   expect(`${line.get('.full-name').text()} ${line.get('.about').text()}`).toBe(chosen)
 })
+
+it('stays with the chosen one of two alike lines when the other goes, where lines keep their numbers', async () => {
+  const lines = cart('Zinc B1', 'Zinc B1', 'Balm C1')
+  const table = mount(CartTable<BillLine>, { props: { lines } })
+  await table.findAll('.bill-line')[1]!.trigger('click')
+  await table.setProps({ lines: lines.slice(1) })
+  expect(table.get('.chosen .full-name').text()).toBe('Zinc')
+})
