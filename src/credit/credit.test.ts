@@ -1,6 +1,8 @@
-import { effectScope, type EffectScope } from 'vue'
+import { mount } from '@vue/test-utils'
+import { defineComponent, effectScope, h, type EffectScope } from 'vue'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { router } from '@/frame/navigation/navigation'
+import { provideScope } from '@/frame/navigation/screen'
 import { defaultSettings } from '@/documents/defaultSettings'
 import { loadingOverlay } from '@/frame/dialogs/loadingOverlay'
 import { passingNotice } from '@/frame/dialogs/passingNotice'
@@ -8,6 +10,7 @@ import { openPopups } from '@/frame/dialogs/popups'
 import { customerDataSvc, startCustomerDataSvc } from '@/people/customerDataSvc'
 import { startSupplierDataSvc, supplierDataSvc } from '@/people/supplierDataSvc'
 import { paymentsQuerySvc } from './paymentsQuerySvc'
+import CreditPaymentsCart from '@/screens/Payments/creditPaymentsCart.vue'
 import { startAppSettingDataSvc } from '@/settings/AppSettingDataSvc'
 import { startSettingsDataSvc } from '@/settings/settingsDataSvc'
 import { rootState } from '@/state/rootState'
@@ -100,6 +103,23 @@ it('takes exactly what is open, not a paisa more, and goes on after a refusal', 
   expect(rootState.wouldLose!('app.payments')).toBe(false)
   screen.closeCreditPaymentReceiptModal()
   expect(lastOpened()).toBe('app.payments')
+})
+
+it('keeps the comment while another payment is added', async () => {
+  const screen = await pick(viewElements.customer)
+  screen.displayCreditPaymentCheckout()
+  const page = mount(
+    defineComponent(() => {
+      provideScope(screen)
+      return () => h(CreditPaymentsCart)
+    }),
+  )
+  await page.get('textarea').setValue('Half of it by cheque')
+  await page.get('.payments button').trigger('click')
+  expect(page.find('textarea').exists()).toBe(false)
+  await page.get('.entry').trigger('submit')
+  expect(page.get('textarea').element.value).toBe('Half of it by cheque')
+  page.unmount()
 })
 
 it('takes a payment once, and gives its receipt as soon as an answer comes through', async () => {

@@ -34,6 +34,7 @@ export function installCreditPayment<S extends RootState>(screen: S) {
   const scope = install(screen, {
     /** One row for each payment type. */
     paymentsView: [] as Payment[],
+    comment: '',
     creditPaymentData: undefined as PrintedCreditPayment | undefined,
     print_after_sale: isOn(rootState.mergedConfigurationsData?.invoiceSettings.printReceiptByDefault),
 

@@ -1,9 +1,16 @@
 import { describe, expect, it } from 'vitest'
-import { creditLimitRefusal, creditKinds, isAboveTotalWithoutCash, isCreditAboveTotal } from './creditRules'
+import {
+  aboveTotalWithoutCash,
+  changeDue,
+  creditKinds,
+  creditLimitRefusal,
+  isCreditAboveTotal,
+} from './creditRules'
 
 const { sale } = creditKinds
 const credit = (payment_amount: number) => ({ payment_type: sale.type, payment_amount })
 const cash = (payment_amount: number) => ({ payment_type: 'Cash', payment_amount })
+const cheque = (payment_amount: number) => ({ payment_type: 'Cheque', payment_amount })
 const bill = { person: 'Anu Rao', creditLimit: 100, creditUsed: 69.7, total: 500, payments: [] }
 
 describe('the credit limit', () => {
@@ -39,8 +46,11 @@ it.each([
   expect(isCreditAboveTotal(sale, { payments, total: 30.3 }, type, amount)).toBe(isAbove)
 })
 
-it('gives change on cash only', () => {
-  const cheque = { ...cash(30), payment_type: 'Cheque' }
-  expect(isAboveTotalWithoutCash({ payments: [cheque, cash(50)], total: 30 })).toBe(false)
-  expect(isAboveTotalWithoutCash({ payments: [cheque, credit(0.01)], total: 30 })).toBe(true)
+it.each([
+  ['cash', [credit(30), cash(50)], -50, 0, 50],
+  ['a paisa on credit', [cheque(30), credit(0.01)], -0.01, 0.01, 0],
+  ['a cheque beside cash', [cheque(40), cash(5)], -15, 10, 0],
+])('gives change on cash only: %s above the total', (_, payments, amount_due, above, change) => {
+  const bill = { payments, total: 30, amount_due }
+  expect([aboveTotalWithoutCash(bill), changeDue(bill)]).toEqual([above, change])
 })

@@ -86,14 +86,19 @@ export function creditLimitRefusal(
 export const changeOnCashOnly =
   'Change is given on cash only. Please take back what was paid above the total in another way.'
 
+export type PaidBill = Partial<Pick<BillBeingPaid, 'payments' | 'total'>>
+
 /** Cash aside, nobody pays more than the bill: the drawer would have to give out the rest. */
-export const isAboveTotalWithoutCash = ({
-  payments,
-  total,
-}: Pick<BillBeingPaid, 'payments' | 'total'>): boolean =>
-  payments
+export function aboveTotalWithoutCash({ payments = [], total = 0 }: PaidBill): number {
+  const paid = payments
     .filter(({ payment_type }) => payment_type !== 'Cash')
-    .reduce((paid, { payment_amount }) => paid + paise(payment_amount), 0) > paise(total)
+    .reduce((sum, { payment_amount }) => sum + paise(payment_amount), 0)
+  return Math.max(paid - paise(total), 0) / 100
+}
+
+/** None while the other payments are above the total: what is paid in their place may use up the cash. */
+export const changeDue = (sale: PaidBill & { amount_due?: number }): number =>
+  aboveTotalWithoutCash(sale) ? 0 : Math.max(-(sale.amount_due ?? 0), 0)
 
 /** Credit never covers more than the bill. What follows other payments is measured at checkout. */
 export function isCreditAboveTotal(
@@ -116,7 +121,7 @@ export function paymentRefusal(
 ): string | undefined {
   if (isCreditAboveTotal(side, { payments, total }, payment_type, payment_amount)) return side.aboveTotal
   const all = [...payments, { payment_type, payment_amount }]
-  return payment_type !== 'Cash' && isAboveTotalWithoutCash({ payments: all, total })
+  return payment_type !== 'Cash' && aboveTotalWithoutCash({ payments: all, total })
     ? changeOnCashOnly
     : undefined
 }

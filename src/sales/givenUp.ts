@@ -9,12 +9,26 @@ import { messageOf } from '@/frame/writing/errorMessage'
 import { figureText, moneyText } from '@/frame/writing/moneyText'
 import { customerDataSvc } from '@/people/customerDataSvc'
 import { isOnCredit } from '@/sharedRules/debts'
+import { withoutNoise } from '@/sharedRules/roundOff'
+import { asUnit, unitName } from '@/sharedRules/uniqueUnits'
 import { cartUse, type CartUse, type StoredSale } from './cartUse'
 import { linesUnderWay } from './goodsUnderWay'
 import { salesDataSvc, type CurrentSale } from './salesDataSvc'
 
+type Goods = Pick<CartLine, 'name' | 'quantity'>
+const named = ({ name, quantity }: Goods): string => `${figureText(quantity)} ${name}`
+export const listed = (goods: readonly Goods[]): string => goods.map(named).join(', ')
+
 const goodsOf = ({ item_id, stockKey, quantity, price, discount, ...line }: CartLine): string =>
-  [item_id, stockKey, quantity, price, discount, JSON.stringify(line.appointmentData)].join()
+  [
+    item_id,
+    stockKey,
+    unitName(asUnit(line)),
+    quantity,
+    price,
+    discount,
+    JSON.stringify(line.appointmentData),
+  ].join()
 
 /** The lines of one bill that another one has not. */
 function linesBeyond(cart: readonly CartLine[], other: readonly CartLine[]): CartLine[] {
@@ -26,15 +40,34 @@ function linesBeyond(cart: readonly CartLine[], other: readonly CartLine[]): Car
   })
 }
 
+const isSameGoods = (one: CartLine, other: CartLine) =>
+  one.item_id === other.item_id && one.skuName === other.skuName
+
+/** The same may stand on several lines, as each kitchen ticket brings its own. */
+const countOf = (lines: readonly CartLine[], goods: CartLine) =>
+  lines.filter((line) => isSameGoods(line, goods)).reduce((sum, { quantity }) => sum + quantity, 0)
+
+/** Goods that a bill has lost, or has fewer of. */
+export function takenOff(before: readonly CartLine[] = [], cart: readonly CartLine[] = []): Goods[] {
+  return before
+    .filter((line, at) => before.findIndex((other) => isSameGoods(line, other)) === at)
+    .map((line) => ({
+      name: [line.name, line.skuName].filter(Boolean).join(' '),
+      quantity: withoutNoise(countOf(before, line) - countOf(cart, line)),
+    }))
+    .filter(({ quantity }) => quantity > 0)
+}
+
 /** What has become of a bill since it was opened. */
 export function differencesTo(
   { cart = [], globalDiscountInfo, customer, customer_id = '', payments, ...sale }: CurrentSale,
   opened: Partial<SaleState>,
 ): string[] {
   const { cart: before = [], bLocalTax = true } = opened
-  const added = linesBeyond(cart, before)
-  const isChanged = ({ item_id }: CartLine) => added.some((line) => line.item_id === item_id)
-  const removed = linesBeyond(before, cart).filter((line) => !isChanged(line))
+  const isLeftOf = (line: CartLine, whole: CartLine) =>
+    countOf(cart, line) < countOf(before, line) &&
+    goodsOf({ ...whole, quantity: line.quantity }) === goodsOf(line)
+  const added = linesBeyond(cart, before).filter((line) => !before.some((whole) => isLeftOf(line, whole)))
   const { percent = 0, amt = 0 } = globalDiscountInfo ?? {}
   // Who owes for an order stands with it.
   const isOthers = customer_id !== (opened.customer_id ?? '') && !isOnCredit(payments, saleOnCredit)
@@ -42,10 +75,8 @@ export function differencesTo(
   const isLocal = sale.bLocalTax ?? true
   const prescribed = (state: CurrentSale) => JSON.stringify(state.prescriptionDetails ?? {})
   return [
-    ...added.map(
-      (line) => `${figureText(line.quantity)} ${line.name} for ${moneyText(line.discounted_total)}`,
-    ),
-    ...removed.map(({ quantity, name }) => `without ${figureText(quantity)} ${name}`),
+    ...added.map((line) => `${named(line)} for ${moneyText(line.discounted_total)}`),
+    ...takenOff(before, cart).map((goods) => `without ${named(goods)}`),
     ...(isDiscounted ? [`a discount of ${moneyText(amt)}`] : []),
     ...(isOthers ? [`for ${customer || 'no customer'}`] : []),
     ...(isLocal !== bLocalTax ? [isLocal ? 'a local sale' : 'an interstate sale'] : []),
@@ -55,10 +86,6 @@ export function differencesTo(
 
 const paid = ({ payment_type, payment_amount }: Payment) => `${payment_type} ${moneyText(payment_amount)}`
 const isSamePayment = (one: Payment, other: Payment) => paid(one) === paid(other)
-
-type Goods = Pick<CartLine, 'name' | 'quantity'>
-const named = ({ name, quantity }: Goods): string => `${figureText(quantity)} ${name}`
-export const listed = (goods: readonly Goods[]): string => goods.map(named).join(', ')
 
 /** What the cart has, and nothing else: goods, discount, customer, kind of sale, prescription, comment. */
 function standsInCartAlone(use: CartUse): string[] {
@@ -130,7 +157,9 @@ export function goneWithLogin({ is }: CartUse, employee = ''): string {
   if (is === 'ticket') return ''
   if (is === 'storedSale') return 'The edit ended with the last login: that sale is as it was before.'
   if (is === 'orderBill' || is === 'tableBill') return 'The bill was closed with the last login.'
-  return `It was closed with the last login of ${employee}: please look among the suspended sales, and into the sales report, before you enter it again.`
+  // An appointment without a time stands in no calendar.
+  const elsewhere = is === 'booking' ? 'calendar' : 'sales report'
+  return `It was closed with the last login of ${employee}: please look among the suspended sales, and into the ${elsewhere}, before you enter it again.`
 }
 
 /** What would be lost with the cart; nothing when all of it stands elsewhere, too. */

@@ -5,7 +5,7 @@ import { moneyText } from '@/frame/writing/moneyText'
 import { printHelperSvc } from '@/printing/printHelperSvc'
 import { rootState } from '@/state/rootState'
 import { checkoutDetailsOf, completionOf } from './checkout'
-import { changeOnCashOnly, isAboveTotalWithoutCash } from '@/credit/creditRules'
+import { aboveTotalWithoutCash, changeOnCashOnly } from '@/credit/creditRules'
 import { printKots } from './kitchenPrinters'
 import type { SaleScreen } from './saleScreen'
 
@@ -23,8 +23,7 @@ export const tillCheckout = (
   confirmCompleteSale() {
     if (!scope.knowsDestination()) return
     // Lines may have gone since it was paid.
-    const { payments = [], total = 0 } = scope.sale
-    if (isAboveTotalWithoutCash({ payments, total }))
+    if (aboveTotalWithoutCash(scope.sale))
       return scope.showError({ title: 'Invalid Payment', text: changeOnCashOnly })
     scope.checkOutFlag = true
     scope.confirm(

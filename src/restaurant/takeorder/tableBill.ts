@@ -7,6 +7,7 @@ import { showingErrors } from '@/frame/dialogs/showingErrors'
 import { printHelperSvc } from '@/printing/printHelperSvc'
 import { cartUse } from '@/sales/cartUse'
 import { completionOf } from '@/sales/checkout'
+import { listed, takenOff } from '@/sales/givenUp'
 import { useCartFor } from '@/sales/openCart'
 import { openedAnew } from '@/sales/orderKinds'
 import { paymentOf } from '@/sales/payments'
@@ -96,8 +97,10 @@ export function tableBill(scope: TakeOrderScreen): TableBill & Replaced {
       !scope.sale.payments_cover_total || !scope.sale.cart?.length || scope.isReceiptMode,
 
     async confirmCompleteSale() {
-      const question = 'Are you sure you want to checkOut?'
-      if (await showPopup({ title: 'Confirm Check Out', text: question })) await scope.completeSale()
+      const missing = listed(takenOff(cartUse().opened?.cart, scope.sale.cart))
+      const warning = `This was served and is not on this bill: ${missing}. The table closes without it.\n`
+      const text = `${missing && warning}Are you sure you want to checkOut?`
+      if (await showPopup({ title: 'Confirm Check Out', text })) await scope.completeSale()
     },
 
     completeSale() {

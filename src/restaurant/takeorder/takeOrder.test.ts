@@ -554,6 +554,35 @@ it('goes on with a late dish after a payment, and gives up only a discount, when
   expect(await answer('Cancel')).toMatch(/Cancel Order\? Taken for it so far: Cash .*5\.00\.$/)
 })
 
+it('names before the check-out what was served and is not on the bill, also after a reload', async () => {
+  const table = await servedTable()
+  await send('Dal tadka', 'Dal tadka', 'Dal tadka', 'Upma', 'Poha')
+  await untilTickets(table, [['1 Dal tadka', '3 Dal tadka,1 Upma,1 Poha']])
+  await openAgain(table)
+  await scope.loadAllOrderItemBeforeCheckOut()
+  const question = 'Are you sure you want to checkOut?'
+  void scope.confirmCompleteSale()
+  expect(await answer('Cancel')).toBe(question)
+
+  const [dal, moreDal, upma] = scope.sale.cart!
+  await scope.saveTyped(dal!, { quantity: 2 })
+  void rootState.goBack()
+  expect(await answer('Go Back')).toMatch(/^This stands on the bill alone.*: 2 Dal tadka for [^,]+\.$/)
+  await scope.deleteLine(upma!)
+  await scope.removeitemFromCart(moreDal!)
+  await scope.deleteLine(dal!)
+  await nextTick()
+  raise('employeeLogginSuccess')
+  await answered()
+  void scope.confirmCompleteSale()
+  const missing = 'This was served and is not on this bill: 2 Dal tadka, 1 Upma. The table closes without it.'
+  expect(await answer('Cancel')).toBe(`${missing}\n${question}`)
+  void rootState.goBack()
+  expect(await answer('Go Back')).toMatch(
+    /^This stands on the bill alone.*: without 2 Dal tadka, without 1 Upma\.$/,
+  )
+})
+
 it('chooses no dishes into a bill of which no answer came', async () => {
   const table = await servedTable()
   const { loadAllOrderItemBeforeCheckOutApi: load } = takeOrderServerApis
