@@ -111,6 +111,21 @@ it('takes a typed amount in place of the one that is due, also after a click int
   expect(await amount.inputValue()).toBe('7.501')
 })
 
+it('takes the next bill number in place of the one that is shown, and shows no bill without a number', async () => {
+  await open('salesreturns')
+  const number = page.getByLabel('Id', { exact: true })
+  const bill = page.locator('.bill-of h2')
+  for (const typed of ['2', '3']) {
+    await number.click()
+    await page.keyboard.type(typed)
+    await page.keyboard.press('Enter')
+    await bill.filter({ hasText: new RegExp(`^\\D*${typed}$`) }).waitFor()
+  }
+  await number.click()
+  await page.keyboard.press('Backspace')
+  await bill.waitFor({ state: 'detached' })
+})
+
 it('leaves what is typed in sight when a phone opens its keyboard', async () => {
   await open('abstractSales')
   await page.getByLabel('Search Item').fill('Garlic naan')

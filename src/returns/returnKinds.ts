@@ -185,10 +185,11 @@ const ofCustomers: ReturnKind<StoredSaleLine, SaleInfo> = {
   totals(lines, { round_off_method, globalDiscountInfo }) {
     const undiscounted = computeCart(lines, 'none', 0)
     const copies = lines.map((line) => ({ ...line }))
+    const discounted = computeCart(copies, 'none')
     const totals = computeCart(copies, round_off_method)
     const { percent = 0, discountMethod, bPercent } = globalDiscountInfo ?? {}
     const base = discountMethod === 'onTaxable' ? 'subTotal' : 'total'
-    const amt = percent ? money(undiscounted[base] - totals[base]) : 0
+    const amt = percent ? money(undiscounted[base] - discounted[base]) : 0
     return { ...totals, discount: 0, globalDiscountInfo: { percent, amt, discountMethod, bPercent } }
   },
   taxes: taxesOfSale,
@@ -213,8 +214,11 @@ const toSuppliers: ReturnKind<StoredPurchaseLine, PurchaseInfo> = {
   priceOf: ({ purchasePrice }) => purchasePrice,
   figuresOf: (line, { discount }) => computeUtils.computePurItem(line, discount),
   totals(lines, { discount }) {
+    const undiscounted = computePurchaseCart(lines, 'none')
     const totals = computePurchaseCart(lines, 'none', discount)
-    const { percent = 0, amount: amt = 0 } = discount ?? {}
+    const { percent = 0, method } = discount ?? {}
+    const base = method === 'onTaxable' ? 'subTotal' : 'total'
+    const amt = money(undiscounted[base] - totals[base])
     return { ...totals, globalDiscountInfo: { percent, amt } }
   },
   taxes: (lines, { discount }) => taxesOfPurchase(lines, discount),

@@ -1,3 +1,4 @@
+import { ref } from 'vue'
 import { lastOnly } from '@/frame/inTurn'
 import { configuredSeries } from './invoiceSeries'
 import type { InvoiceSeries, RecentBill, ReturnParent } from './returnKinds'
@@ -10,7 +11,7 @@ declare module './returnScreen' {
 
 /** Which bill goods come back against. */
 export interface ParentMembers {
-  /** As it is typed. */
+  /** As it is typed, or that of the bill that is shown. */
   saleIdForReturn: string
   salesIdNotFound: string
   /** The series of invoice numbers that is searched, and all of them. */
@@ -27,6 +28,8 @@ export interface ParentMembers {
   takeRecentBill(bill: RecentBill): void
   /** True when there is nothing in the way of another return. */
   clearCartPopup(): Promise<boolean>
+  /** Back to the bills to choose from. */
+  abortReturn(): Promise<void>
 }
 
 /** People type what stands on the receipt: "POS 12", "INV12" or 12. */
@@ -35,6 +38,7 @@ const numberIn = (id: string) => Number(/\d+(?=\D*$)/.exec(id)?.[0])
 export function returnParent(scope: ReturnScreen): ParentMembers {
   const { current, all } = configuredSeries()
   const searched = lastOnly()
+  const typedId = ref<string>()
 
   async function find(id: string): Promise<ReturnParent | undefined> {
     try {
@@ -46,7 +50,12 @@ export function returnParent(scope: ReturnScreen): ParentMembers {
   }
 
   return {
-    saleIdForReturn: scope.returnObj.salesId,
+    get saleIdForReturn() {
+      return typedId.value ?? scope.returnObj.salesId
+    },
+    set saleIdForReturn(id) {
+      typedId.value = id
+    },
     salesIdNotFound: '',
     t_Checkpoint: current,
     invoiceCheckpointValue: all,
@@ -76,6 +85,7 @@ export function returnParent(scope: ReturnScreen): ParentMembers {
       scope.salesIdNotFound = parent ? '' : `${scope.returnKind.word} id ${id.trim()} doesn't exist. `
       if (!parent) return
       returnObj.salesId = id.trim()
+      typedId.value = undefined
       returnObj.returnData.resp = [parent]
       returnObj.customerInfo = scope.returnKind.personById(parent.personId)
     },
@@ -99,7 +109,17 @@ export function returnParent(scope: ReturnScreen): ParentMembers {
         ),
       )
       if (isMeant) scope.returnObj.resetData()
+      else typedId.value = undefined
       return isMeant
+    },
+
+    async abortReturn() {
+      if (!(await scope.clearCartPopup())) return
+      // A bill that is still looked for is not wanted any more.
+      searched()
+      scope.returnObj.resetData()
+      scope.salesIdNotFound = ''
+      typedId.value = undefined
     },
   }
 }

@@ -89,6 +89,8 @@ it('gives goods back once: the next return offers what is left', async () => {
   expect(page.finishedReturn?.sums.at(-1)).toMatchObject({ label: 'Cash:', value: 'Rs 236.00' })
   expect(page.parent).toBeUndefined()
 
+  enter()
+  expect(page.saleIdForReturn).toBe('')
   await find(id, 1)
 })
 
@@ -144,6 +146,10 @@ it('gives back what was paid, and shows the lines without the discount on the wh
   expect(page.returnTotal).toBe(212.4)
   expect(page.salesReturnData.newCart!.globalDiscountInfo).toMatchObject({ percent: 10, amt: 23.6 })
   expect(page.billLines).toMatchObject([{ discount: 0, discounted_total: 236 }])
+
+  const rounding = { ...page.parent!.info, round_off_method: 'round' }
+  const rounded = page.returnKind.totals(page.salesReturnData.returnArray, rounding)
+  expect(rounded).toMatchObject({ total: 212, globalDiscountInfo: { amt: 23.6 } })
 })
 
 it('gives a receipt that adds up, whatever was rounded or kept', async () => {
@@ -191,7 +197,10 @@ it('asks before another bill takes the place of a return', async () => {
 
   enter()
   expect(page.billLines, 'after the screen was left').toHaveLength(1)
-  page.returnObj.resetData()
+  const abort = page.abortReturn()
+  openPopups[0]!.close(true)
+  await abort
+  expect([page.parent, page.saleIdForReturn]).toEqual([undefined, ''])
   await page.getSaleDataByIdFunc('99999')
   expect(page.salesIdNotFound).toBe("sales id 99999 doesn't exist. ")
 })
@@ -239,6 +248,7 @@ it('sends goods back to their supplier at what they cost', async () => {
   page.addItemToReturnCart(await find('1', 8))
   page.updateReturnCharges({ ...page.salesReturnData.returnArray[0]!, quantity_purchased: 1 })
   expect(page.returnTotal).toBe(95.2)
+  expect(page.salesReturnData.newCart!.globalDiscountInfo.amt).toBe(5)
   page.acceptPayment('Cash', 95.2)
   await page.completePayments('')
   expect(openPopups).toEqual([])

@@ -82,7 +82,7 @@ function steps(scope: ReturnScreen): Steps {
 /** Bills have the same numbers in every shop. */
 function forgetOtherShop(returnObj: ReturnRecord): void {
   const shop = kassaroPouchSvc.getThisLocalPouchDB('maindb')?.name ?? ''
-  if (returnObj.shop !== shop) Object.assign(returnObj, { salesId: '', shop }).resetData()
+  if (returnObj.shop !== shop) Object.assign(returnObj, { shop }).resetData()
 }
 
 export const salesReturnCommonCnt = {

@@ -26,7 +26,7 @@ const noPayment = (): PaymentData => ({ paymentsViewTemp: [] })
 const returnDataClass = () =>
   reactive({
     returnData: noReturn(),
-    /** The number that was asked for last. */
+    /** The number by which its bill was found. */
     salesId: '',
     /** The customer or supplier, as long as the register has them. */
     customerInfo: undefined as Person | undefined,
@@ -41,6 +41,7 @@ const returnDataClass = () =>
     },
     resetData() {
       this.returnData = noReturn()
+      this.salesId = ''
       this.customerInfo = undefined
       this.resetPaymentData()
     },

@@ -1,7 +1,10 @@
 import { nextTick } from 'vue'
 
+/** Also the number that a search box asks for. */
 const isFigure = (target: unknown): target is HTMLInputElement =>
-  target instanceof HTMLInputElement && target.type === 'number' && !target.readOnly
+  target instanceof HTMLInputElement &&
+  target.matches('[type=number], [type=search][inputmode=numeric]') &&
+  !target.readOnly
 
 /** What stood in the field with the focus when somebody last touched it. */
 let known: string | undefined
