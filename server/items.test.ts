@@ -97,17 +97,17 @@ it('remembers how much tax an inclusive cost holds, whatever the rate becomes', 
   expect(await cost()).toBeCloseTo(200)
 })
 
-it('gives a new selling price to all stock of goods that expire at different times', async () => {
-  const initialStock = ['2091-01-31', '2092-01-31'].map((expiry) => ({
-    quantity: 5,
-    sellingPrice: 25,
-    expiry,
-  }))
-  const milk = { ...soap, name: 'Milk', sellingPrice: 25, mrp: 30, hasExpiryDate: true, initialStock }
+it('gives a new selling price, and nothing else, to all stock of goods that expire at different times', async () => {
+  const old = { quantity: 5, purchasePrice: 20, sellingPrice: 25, mrp: 30, expiry: '2091-01-31' }
+  const fresh = { quantity: 5, purchasePrice: 22, sellingPrice: 26, mrp: 33, expiry: '2092-01-31' }
+  const milk = { ...soap, ...fresh, name: 'Milk', hasExpiryDate: true, initialStock: [old, fresh] }
   const { item_id } = await create(milk)
-  await update({ item_id, isUpdate: true, sellingPrice: 27 })
+  await update({ item_id, isUpdate: true, sellingPrice: 27, purchasePrice: 23 })
   const { batches } = await read<Item>(`item_${item_id}`)
-  expect(Object.values(batches).map(({ sellingPrice }) => sellingPrice)).toEqual([27, 27])
+  expect(Object.values(batches)).toMatchObject([
+    { purchasePrice: 20, sellingPrice: 27, mrp: 30 },
+    { purchasePrice: 22, sellingPrice: 27, mrp: 33 },
+  ])
 })
 
 it.each([

@@ -186,6 +186,11 @@ it('adds by id, kit and code, takes off again, and keeps the line numbers withou
   expect(await add('nothing')).toBe('There is no item "nothing"')
 })
 
+it('names the kit that has to be edited when one of its items is gone', async () => {
+  await client.call('DELETE', 'items/delete', { item: { item_id: 1 } })
+  expect(await add('KIT 3')).toMatch(/^Paracetamol in Cold pack is no longer .* edit Cold pack/)
+})
+
 it('sells the batch that expires first where none is named, as with kits, and none that is empty', async () => {
   const batches: [string, number, string][] = [
     ['EMPTY', 0, '2090-01-31'],

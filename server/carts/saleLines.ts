@@ -1,5 +1,6 @@
 import type { Item, ItemKit } from '@/documents/item'
 import type { Discount } from '@/documents/masters'
+import { inSellingOrder } from '@/sharedRules/batchOrder'
 import { asUnit, hasUniqueNumbers, isHeldIn, isSameUnit, numbersOf } from '@/sharedRules/uniqueUnits'
 import { noBatch, type Inventory, type UniqueUnit } from '@/documents/stock'
 import type { StoredSaleLine } from '@/documents/trade'
@@ -49,11 +50,9 @@ export interface Addition {
 }
 
 const day = 86_400_000
+const isDayOver = (expiry?: string) => !!expiry && Date.parse(expiry) + day < Date.now()
 
-/**
- * Where nobody says from which stock line, as with kits: of those that hold enough, what expires first. Expired and
- * empty ones only where there is nothing else.
- */
+/** Where nobody says from which stock line, as with kits. */
 function stockKeyFor(
   { lines }: OpenSale,
   books: Books,
@@ -61,16 +60,12 @@ function stockKeyFor(
 ): string | undefined {
   const { batches } = books.get<Item>(`item_${item_id}`)
   const { stock } = books.get<Inventory>(`inventory_${item_id}`)
-  const ranked = Object.values(batches).map(({ stockKey, expiry }) => {
+  const left = Object.values(batches).map(({ stockKey, expiry }) => {
     const inCart = lines.filter((line) => line.item_id === item_id && line.stockKey === stockKey)
-    const left = (stock[stockKey]?.quantity ?? 0) - sumOf(inCart, (line) => line.quantity_purchased)
-    const end = expiry ? Date.parse(expiry) + day : Infinity
-    const rank = left <= 0 ? 3 : end < Date.now() ? 2 : Number(left < quantity)
-    return { stockKey, end, rank }
+    const inStock = stock[stockKey]?.quantity ?? 0
+    return { stockKey, expiry, quantity: inStock - sumOf(inCart, (line) => line.quantity_purchased) }
   })
-  return ranked.sort(
-    (one, other) => one.rank - other.rank || (one.end < other.end ? -1 : Number(one.end > other.end)),
-  )[0]?.stockKey
+  return inSellingOrder(left, isDayOver, quantity)[0]?.stockKey
 }
 
 /** Puts goods into the sale: on the line that has them already, or on a new last one. */
@@ -114,7 +109,11 @@ function discountOf(books: Books, id: number): number {
 /** One of each member, as ordinary lines. */
 export function addKitToSale(sale: OpenSale, books: Books, kit: ItemKit, terms: TaxTerms): void {
   for (const { item_id, quantity } of kit.itemKitItems) {
-    const { info } = books.get<Item>(`item_${item_id}`)
+    const { info, deleted } = books.get<Item>(`item_${item_id}`)
+    if (deleted === '1')
+      throw new Refusal(
+        `${info.name} in ${kit.name} is no longer in the register. To sell the rest, edit ${kit.name} and submit it`,
+      )
     if (hasUniqueNumbers(info))
       throw new Refusal(`Please add ${info.name} by itself: its unit must be chosen`)
     addToSale(sale, books, { item_id, quantity: Number(quantity) }, terms)

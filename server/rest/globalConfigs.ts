@@ -86,19 +86,20 @@ const kinds: Record<string, Kind> = {
   Discount: { type: 'discount', stored: withNumber('discount') },
   Charge: { type: 'charge', stored: withNumber('percent') },
   Profile: { type: 'profile', stored: asSent },
-  Variant: { type: 'variant', stored: withValueIds },
+  Variant: { type: 'variant', stored: withValueIds, staysWhileUsed: true },
 }
 
 /** Items by the ids of these masters' documents. */
 const itemsUsing: Lookup<Item> = {
   type: 'item_',
   keysOf({ info }) {
-    const { categoryId, salesTaxes, purchaseTaxes, salesSlab, purchaseSlab } = info
+    const { categoryId, attributes, salesTaxes, purchaseTaxes, salesSlab, purchaseSlab } = info
     const { purchaseUnitId, sellingUnitId, baseUnitId, unitsInfo } = info
     const units = [purchaseUnitId, sellingUnitId, baseUnitId, ...Object.keys(unitsInfo ?? {})]
     const taxes = [...(salesTaxes ?? []), ...(purchaseTaxes ?? [])]
     return [
       `category_${categoryId}`,
+      ...(attributes ?? []).map((id) => `variant_${id}`),
       ...units.map((id) => `unit_${id}`),
       ...taxes.map((id) => `tax_${id}`),
       ...[salesSlab, purchaseSlab].map((id) => `slab_${id}`),

@@ -118,14 +118,16 @@ function changeStockLines(item: Item, before: ItemInfo, { batch, expiry }: Chang
     delete line.includedTax
     rememberTax(taxes, info, line)
   }
-  const [line] = Object.values(batches)
+  const lines = Object.values(batches)
+  const [line] = lines
   if (info.hasBatchNumber || info.hasVariants || !line) return
-  const { sellingPrice, mrp, discountId } = info
-  Object.assign(line, { sellingPrice, mrp, discountId })
-  // Goods that expire at different times have several, which no other screen prices either.
-  const typed = (['sellingPrice', 'mrp', 'discountId'] as const).filter((name) => info[name] !== before[name])
-  for (const other of Object.values(batches)) for (const name of typed) other[name] = info[name]
-  if (info.purchasePrice !== before.purchasePrice) {
+  const isOnly = lines.length === 1
+  // Goods that expire at different times have several, which no other screen prices either: all get what was typed.
+  const given = (['sellingPrice', 'mrp', 'discountId'] as const).filter(
+    (name) => isOnly || info[name] !== before[name],
+  )
+  for (const each of lines) for (const name of given) each[name] = info[name]
+  if (isOnly && info.purchasePrice !== before.purchasePrice) {
     setLineCost(line, info, info)
     rememberTax(taxes, info, line)
   }

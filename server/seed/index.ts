@@ -65,7 +65,7 @@ export function startingShop(kind: ShopKind, now = Date.now()): StartingShop {
   const opening = today - 62 * day
 
   addMasters(books, catalogue)
-  const simulation = new Simulation(books, catalogue, randomFrom(1), nextNumber, sellers)
+  const simulation = new Simulation(appType, books, catalogue, randomFrom(1), nextNumber, sellers)
   if (appType === 'pharmacy') {
     // The simulation was there before and leaves these alone: their figures are known.
     addExampleShop(books)

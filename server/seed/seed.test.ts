@@ -55,6 +55,12 @@ describe('the known figures of the pharmacy', () => {
   })
 })
 
+it.each(['lodging', 'petrolbunk'] as const)('%s: nothing has an MRP, which no form would show', (kind) => {
+  const items = shopOf(kind).ofType<Item>('item')
+  const prices = items.flatMap(({ info, batches }) => [info, ...Object.values(batches)])
+  expect(prices.filter(({ mrp }) => mrp)).toEqual([])
+})
+
 it.each(shopKinds)('%s: stock, credit and prices agree with what was traded', (kind) => {
   const shop = shopOf(kind)
   for (const { _id, quantity, stock, transactions } of shop.ofType<Inventory>('inventory')) {

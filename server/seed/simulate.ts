@@ -1,4 +1,4 @@
-import type { ShopKind } from '../appTypes'
+import { appTypeOf, type ShopKind } from '../appTypes'
 import { Books } from '../books/books'
 import type { ShopData } from '../storage/storage'
 import { catalogues } from './catalogues'
@@ -21,7 +21,7 @@ export async function simulate(
   const nextNumber = (type: string) => (numbers[type] = (numbers[type] ?? 0) + 1)
   // Another seed each time, or the same people would come again.
   const random = randomFrom(Object.values(numbers).reduce((sum, number) => sum + number, 0))
-  happen(new Simulation(books, catalogues[kind], random, nextNumber, sellers))
+  happen(new Simulation(appTypeOf(kind), books, catalogues[kind], random, nextNumber, sellers))
 
   registers.countUsed(numbers)
   maindb.saveAll(books.changes())

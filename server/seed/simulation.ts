@@ -3,6 +3,8 @@ import type { Item, ItemInfo } from '@/documents/item'
 import type { AnyPerson, Customer, Supplier } from '@/documents/person'
 import { noBatch, type Inventory } from '@/documents/stock'
 import type { Payment, Sale } from '@/documents/trade'
+import type { AppType } from '@/platform/APPCONFIG'
+import { goodsWithMrp, kindOfGoods } from '@/sharedRules/goodsKinds'
 import { buy } from '../books/purchases'
 import { sendBack, takeBack } from '../books/returns'
 import { sell, type SoldLine } from '../books/sales'
@@ -39,6 +41,7 @@ export class Simulation {
   private nextShelf = 0
 
   constructor(
+    private readonly appType: AppType,
     private readonly books: Books,
     private readonly catalogue: Catalogue,
     private readonly random: Random,
@@ -161,7 +164,7 @@ export class Simulation {
       supplier_id: this.suppliers.length ? pick(random, this.suppliers).person_id : '',
       purchasePrice,
       sellingPrice: price,
-      mrp: price,
+      mrp: goodsWithMrp.includes(kindOfGoods(this.appType, category.info?.ItemType)) ? price : 0,
       bSPTaxInclusive: taxes.length > 0,
       purchaseTaxes: taxes,
       salesTaxes: taxes,

@@ -1,4 +1,4 @@
-import { effectScope, type EffectScope } from 'vue'
+import { computed, effectScope, type EffectScope } from 'vue'
 import { afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest'
 import type { SavedItem } from '@/api/itemsServerApis'
 import { defaultSettings } from '@/documents/defaultSettings'
@@ -147,6 +147,16 @@ it('leaves the next item’s form open when the answer to the last one comes lat
   answer({ success: 'Item saved', item_id: 4 })
   await saved
   expect(editor().form.name).toBe('Coffee')
+})
+
+it('would lose the units that were taken out of the stock', async () => {
+  await open().showItemDetails(itemDataSvc.getItemByItemId(3)!)
+  const editor = modals[0]!.scope as unknown as ItemEditor
+  const wouldLose = computed(() => editor.isChanged)
+  expect(wouldLose.value).toBe(false)
+  const [line] = editor.stockLines
+  editor.stockChange!.changeOf(line!).removed.push(...line!.uniqueDetails!)
+  expect(wouldLose.value).toBe(true)
 })
 
 it('lets a lodge choose a tax slab, though its form has no box for the tax in purchase prices', async () => {

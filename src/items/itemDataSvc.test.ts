@@ -66,6 +66,22 @@ it('shows the live stock of an item, whichever document arrives first', async ()
   expect(held(9)?.quantity).toBe(2)
 })
 
+it.each<[string, Record<number, number>, number]>([
+  ['the one of all that is in stock', { 21: 5, 20: 0 }, 21],
+  ['the one of what is sold out', { 21: 0 }, 21],
+  ['its own where stock has several', { 21: 5, 20: 1 }, 22.5],
+  ['its own where stock has none', { 0: 5 }, 22.5],
+])('sells an item at a price: %s', async (_case, quantities, price) => {
+  const lines = Object.keys(quantities).map((key) => [key, { sellingPrice: Number(key) || undefined }])
+  const stock = Object.entries(quantities).map(([key, quantity]) => [key, { quantity }])
+  await write(
+    item(9, { sellingPrice: 22.5 }, Object.fromEntries(lines)),
+    inventory(9, 8, Object.fromEntries(stock)),
+  )
+  await vi.waitFor(() => expect(held(9)?.quantity).toBe(8))
+  expect(held(9)!.priceInStock).toBe(price)
+})
+
 it('keeps one list in the order of arrival', async () => {
   const items = itemDataSvc.getAllItems()
   await write({ ...item(1), deleted: '1' }, item(2, { name: 'Aspirin 500' }))

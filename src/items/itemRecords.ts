@@ -2,6 +2,7 @@ import type { Batch, Item as ItemDocument, ItemInfo } from '@/documents/item'
 import { LiveRecord } from '@/databases/liveCollection'
 import { masterOf } from '@/settings/AppSettingDataSvc'
 import { allCategories } from '@/settings/categoryCounters'
+import { linesInStock } from '@/sharedRules/batchOrder'
 import { stockOf } from './inventories'
 import {
   itemsFormateDataSvc,
@@ -85,6 +86,12 @@ export class ItemRecord extends LiveRecord {
   /** All that is in stock, in base units. */
   get quantity() {
     return stockOf(this.item_id)?.quantity
+  }
+  /** That of its stock, which keeps it when the item gets another one; the item's own where stock has several. */
+  get priceInStock(): number {
+    const prices = new Set(linesInStock(this.stockLines.batches).map(({ sellingPrice }) => sellingPrice))
+    const [price = this.sellingPrice, ...others] = prices
+    return others.length ? this.sellingPrice : price
   }
   /** For callers to come: its category, with the counts of items. */
   get categoryInfo() {

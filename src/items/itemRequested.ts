@@ -12,6 +12,8 @@ export interface ItemRequest {
   /** What was searched for in vain. */
   barcode?: string
   backTo: StateName
+  /** It has just arrived: the purchase that asks for it brings it into stock. */
+  isBought?: boolean
 }
 
 declare module '@/frame/navigation/navigation' {

@@ -1,5 +1,6 @@
 import { effectScope } from 'vue'
 import { beforeEach, expect, it, vi } from 'vitest'
+import { kassaroPouchSvc } from '@/connection/kassaroPouchSvc'
 import { router } from '@/frame/navigation/navigation'
 import { openPopups } from '@/frame/dialogs/popups'
 import { itemDataSvc, startItemDataSvc } from '@/items/itemDataSvc'
@@ -96,7 +97,10 @@ it('buys goods of which an attribute was deleted, by those that are left', async
   const shirt = itemNamed('Cotton T-shirt')
   buying.openItemAttributeModal(shirt)
   const [gone, left] = buying.addedAttributes.map(({ id }) => id)
-  await AppSettingDataSvc.deleteVariant({ id: gone! })
+  await expect(AppSettingDataSvc.deleteVariant({ id: gone! })).rejects.toThrow('cannot be deleted')
+  // Another server may let it go.
+  const copy = kassaroPouchSvc.getThisLocalPouchDB('maindb')!
+  await copy.write([{ ...(await copy.get<object>(`variant_${gone}`)), deleted: '1' }] as never)
   await vi.waitUntil(() => buying.addedAttributes.length === 1)
   const [value] = Object.keys(buying.addedAttributes[0]!.values)
   buying.newVal.values = { [left!]: value! }

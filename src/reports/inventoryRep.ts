@@ -110,11 +110,13 @@ export const inventoryRep = {
     for await (const { item, inventory } of inventoriesOf(stockedItems(), showDone)) {
       const batches = itemDataSvc.getBatchesByItemId(item.item_id)?.batches ?? []
       for (const [stockKey, { quantity }] of Object.entries(inventory.stock ?? {})) {
-        const batchId = batchText(batches.find((batch) => batch.stockKey === stockKey)?.batchId)
+        const batch = batches.find((batch) => batch.stockKey === stockKey)
+        const name = [item.name, batch?.skuName].filter(Boolean).join(' ')
+        const batchId = batchText(batch?.batchId)
         const soldQuantity = soldOf(inventory, stockKey)
         const totalQuantity = withoutNoise(quantity + soldQuantity)
         const reorderLevel = inventory.info?.reorderLevel
-        data.push({ name: item.name, batchId, quantity, reorderLevel, soldQuantity, totalQuantity })
+        data.push({ name, batchId, quantity, reorderLevel, soldQuantity, totalQuantity })
       }
     }
     return reportOf(data)

@@ -37,7 +37,10 @@ const stored = [
   item(
     9,
     { reorderLevel: 3, item_number: '8901' },
-    { a: batch('a', 'B1', '2026-05-10T23:30:00'), b: batch('b', noBatch, '2026-05-01T00:10:00') },
+    {
+      a: batch('a', 'B1', '2026-05-10T23:30:00'),
+      b: { ...batch('b', noBatch, '2026-05-01T00:10:00'), skuName: 'L/Blue' },
+    },
   ),
   inventory(
     9,
@@ -87,9 +90,9 @@ describe('the stock of the shop', () => {
 
   it('is checked batch by batch', async () => {
     const { data, ...sums } = await inventoryRep.getInvCheckRep()
-    expect(data.filter(({ name }) => name === 'Item 9')).toMatchObject([
+    expect(data.filter(({ name }) => name.startsWith('Item 9'))).toMatchObject([
       { batchId: 'B1', quantity: 7, soldQuantity: 2, totalQuantity: 9 },
-      { batchId: 'N/A', quantity: -3, soldQuantity: -1, totalQuantity: -4 },
+      { name: 'Item 9 L/Blue', batchId: 'N/A', quantity: -3, soldQuantity: -1, totalQuantity: -4 },
     ])
     expect(sums).toEqual({ quantity: 12, soldQuantity: 1, totalQuantity: 13 })
   })

@@ -238,16 +238,24 @@ it('asks for no price of what is free on purpose', async () => {
   expect(desk.till.OTGItem).toBeUndefined()
 })
 
-it('offers kits among the goods, and sells their items', async () => {
+it('offers kits among the goods, and sells their items at the price that it showed', async () => {
   const { one, other, till } = desk
-  for (const item of [one, other, other]) itemKitsDataSvc.addthisItem2ItemKit(item)
+  const variants = [
+    { quantity: 1, sellingPrice: 899 },
+    { quantity: 5, sellingPrice: 949 },
+  ] as ItemForm['variants']
+  const shirt = await createItem({ name: 'Shirt', hasVariants: true, variants })
+  for (const item of [one, other, other, shirt, shirt]) itemKitsDataSvc.addthisItem2ItemKit(item)
   await itemKitsDataSvc.saveItemKits({ itemkits_id: '', itemkitsname: 'Festive box', description: '' })
   await vi.waitUntil(() => itemKitsDataSvc.getAllItemKits().length)
   const category = goodsCategories.value.at(-1)!
   expect(category).toMatchObject({ name: 'ItemKits', count: 1 })
   till.showCategoryItems(category.id)
   const [kit] = till.shownItems
-  expect(goodsTile(kit!).price).toContain(amountText(one.sellingPrice + 2 * other.sellingPrice))
+  const price = one.sellingPrice + 2 * other.sellingPrice + 2 * 949
+  expect(goodsTile(kit!).price).toContain(amountText(price))
+  expect(kit).toMatchObject({ item_kit: { itemKit_price: price } })
   await scan('festive')
-  expect(desk.lines()).toEqual([`1 ${one.name}`, `2 ${other.name}`])
+  expect(desk.lines()).toEqual([`1 ${one.name}`, `2 ${other.name}`, '2 Shirt'])
+  expect(till.sale.cart!.at(-1)!.price).toBe(949)
 })

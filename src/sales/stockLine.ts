@@ -6,10 +6,10 @@ import { isOn } from '@/documents/settingsDocument'
 import { showPopup } from '@/frame/dialogs/popups'
 import { stillInFront } from '@/frame/dialogs/modals'
 import { screenDialog } from '@/frame/dialogs/screenDialog'
+import { isDayOver } from '@/frame/writing/shopDates'
 import { itemDataSvc } from '@/items/itemDataSvc'
 import { hasUniqueNumbers } from '@/sharedRules/uniqueUnits'
 import { rootState } from '@/state/rootState'
-import { isExpired } from './batchOrder'
 import { follow, isSameLine } from './cartLines'
 import type { ItemForSale } from './itemEntry'
 import type { SaleScreen } from './saleScreen'
@@ -92,7 +92,7 @@ export function stockLine(scope: SaleScreen): StockLineMembers {
     },
 
     async addThisItemForSale(item, batch, unit) {
-      const needsCheck = itemDataSvc.getItemByItemId(item.item_id)?.hasExpiryDate && isExpired(batch)
+      const needsCheck = itemDataSvc.getItemByItemId(item.item_id)?.hasExpiryDate && isDayOver(batch.expiry)
       // Without a question the item keeps its place among quick scans.
       if (needsCheck && !(await askAboutExpired(item))) return false
       return scope.addItem2Cart(item, batch.stockKey, unit)

@@ -16,8 +16,14 @@ const labelOf = (name: FieldName, { label, labels }: FieldRule, kind: GoodsKind)
   (name === 'hsn' && rootState.mergedConfigurationsData?.HSN[rootState.appType as 'retail']) ||
   (labels?.[kind] ?? label)
 
+interface Editor {
+  form: ItemForm
+  quantityAdvice?: string
+  allowsSlab(): boolean
+}
+
 /** What the item editor asks, and what is still wrong with the answers. */
-export function editorFields({ form, allowsSlab }: { form: ItemForm; allowsSlab(): boolean }) {
+export function editorFields({ form, quantityAdvice, allowsSlab }: Editor) {
   const kind = computed(() => kindOfGoods(rootState.appType, form.ItemType))
   const groups = computed(() => fieldGroupsOf(form, kind.value))
   const fields = computed(() => groups.value.flatMap(({ fields }) => fields))
@@ -69,7 +75,9 @@ export function editorFields({ form, allowsSlab }: { form: ItemForm; allowsSlab(
           required: isRequired(rule, form, kind.value),
           missing: missing.includes(name),
           complaint: complaints[name],
-          advice: advice[name] ?? (isNew ? ownPrices : undefined),
+          advice: [advice[name], isNew && ownPrices, name === 'quantity' && quantityAdvice]
+            .filter(Boolean)
+            .join('. '),
         },
       }
     },

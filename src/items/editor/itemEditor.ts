@@ -28,6 +28,7 @@ import { hasUniqueNumbers } from '@/sharedRules/uniqueUnits'
 export type EditorView = 'new' | 'details' | 'edit' | 'inventory' | 'invDetails'
 
 const savedDuration = 3000
+const countedWithPurchase = 'Leave out what you buy now: the purchase adds it'
 
 const template = () => import('@/screens/Items/ItemEditor.vue')
 const unitDialog = () => import('@/screens/Common/uniqueDetailsForm.vue')
@@ -67,7 +68,8 @@ function createItemEditor(screen: ItemScreen, start: ItemForm, request?: ItemReq
     imeiCount: form.imei ? Number(form.imeiCount) : 0,
   })
 
-  const base = install(createScope(screen), { form, ...fieldMessages() })
+  const quantityAdvice = !itemId && request?.isBought ? countedWithPurchase : undefined
+  const base = install(createScope(screen), { form, quantityAdvice, ...fieldMessages() })
   const taxed = install(base, editorTaxes(screen, base))
   const asked = install(install(taxed, editorFields(taxed)), itemVariants(screen, base))
 
@@ -103,14 +105,14 @@ function createItemEditor(screen: ItemScreen, start: ItemForm, request?: ItemReq
     },
     /** Also while the stock is looked at. */
     get isChanged(): boolean {
-      return isChanged()
+      return isChanged() || !!editor.stockChange?.isChanged
     },
     mayChange: isAllowed(rootState.userEntitlements, 'items', 'update'),
     mayDelete: isAllowed(rootState.userEntitlements, 'items', 'delete'),
     showView(view: EditorView): void {
       editor.view = view
       // Whoever looked at the stock in between goes on with the changes.
-      if (view !== 'edit' || !editor.item || editor.isChanged) return
+      if (view !== 'edit' || !editor.item || isChanged()) return
       opened = storedForm(editor.item)
       Object.assign(form, storedForm(editor.item))
     },

@@ -1,5 +1,7 @@
 import { beforeEach, describe, expect, it } from 'vitest'
 import { defaultSettings } from '@/documents/defaultSettings'
+import { rootState } from '@/state/rootState'
+import { editorFields } from './editorFields'
 import { lacksTax, problemsOf } from './itemChecks'
 import { fieldGroupsOf, type FieldName } from './itemFields'
 import { kindOfGoods, type GoodsKind } from '@/sharedRules/goodsKinds'
@@ -91,6 +93,13 @@ it('complains of wrong values and advises on doubtful ones', () => {
   Object.assign(form, { mrp: 70, sellingPrice: 80 })
   const later = problemsOf(form, fieldsOf('retail'), 'retail', limits).advice
   expect(later).toEqual({ sellingPrice: 'Selling price should be smaller than MRP' })
+})
+
+it('tells that variants in stock keep their price, also beside other advice', () => {
+  Object.assign(rootState, { appType: 'retail', ConfigurationsData: defaultSettings() })
+  Object.assign(form, { item_id: 7, hasVariants: true, mrp: 999, sellingPrice: 1099 })
+  const { row } = editorFields({ form, allowsSlab: () => true }).fieldOf('sellingPrice')
+  expect(row.advice).toMatch(/smaller than MRP.*keeps its price/)
 })
 
 it('lets an item be changed whose stock is below zero', () => {

@@ -10,6 +10,7 @@ import { isWholeVariant, variantLineOf, type VariantEntry } from '../variants'
 
 interface Editor extends RootState {
   form: ItemForm
+  quantityAdvice?: string
   /** Says under a field, for a while, why nothing was added. */
   complain(field: 'attributes', text: string): void
 }

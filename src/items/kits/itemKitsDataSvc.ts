@@ -3,6 +3,8 @@ import { itemsKitsServerApis, type KitLine } from '@/api/itemsKitsServerApis'
 import { createLiveCollection, documentOf } from '@/databases/liveCollection'
 import { pouchChangesEventHelper } from '@/databases/pouchChangesEventHelper'
 import type { ItemKit } from '@/documents/item'
+import { isDayOver } from '@/frame/writing/shopDates'
+import { inSellingOrder } from '@/sharedRules/batchOrder'
 import { itemDataSvc } from '../itemDataSvc'
 import type { ItemRecord } from '../itemRecords'
 
@@ -19,10 +21,14 @@ const itemsKitsCollection = createLiveCollection<ItemKit>()
 /** By item id. It outlives the kit screen: items are picked for it on the Items screen. */
 const working = reactive({ itemKitList: {} as Record<number, KitLine> })
 
-const lineOf = ({ item_id, name, sellingPrice }: ItemRecord, itemQuant: number): KitLine => ({
-  item_id,
-  itemName: name,
-  itemPrice: sellingPrice,
+const lineOf = (item: ItemRecord, itemQuant: number): KitLine => ({
+  item_id: item.item_id,
+  itemName: item.name,
+  /** Of the stock line that the server sells so many from. */
+  get itemPrice() {
+    const [next] = inSellingOrder(item.stockLines.batches, isDayOver, this.itemQuant)
+    return next?.sellingPrice ?? item.sellingPrice
+  },
   itemQuant,
   OtgItem: false,
 })
@@ -45,7 +51,7 @@ export const itemKitsDataSvc = {
     working.itemKitList = {}
   },
   editItemKitList(lines: KitLine[]): void {
-    working.itemKitList = Object.fromEntries(lines.map((line) => [line.item_id, { ...line }]))
+    working.itemKitList = Object.fromEntries(lines.map((line) => [line.item_id, line]))
   },
 
   addthisItem2ItemKit(item: ItemRecord): void {

@@ -36,7 +36,7 @@ export const priceOf = (goods: Goods): number =>
     ? itemKitsDataSvc
         .linesOfKit(goods)
         .reduce((sum, { itemPrice, itemQuant }) => sum + itemPrice * itemQuant, 0)
-    : goods.sellingPrice
+    : goods.priceInStock
 
 export const goodsTile = (goods: Goods) =>
   isKit(goods)

@@ -30,19 +30,29 @@ function taxText({ salesTaxes, bSPTaxInclusive }: ItemRecord): string {
 /** One for each piece in stock. */
 export const copiesOf = ({ quantity }: Batch): number => Math.max(Math.ceil(quantity), 1)
 
+const priceTexts = ({ mrp, sellingPrice }: Batch): Record<string, string> => ({
+  mrp: `MRP ${mrp} /-`,
+  sellingPrice: `Price ${sellingPrice} /-`,
+})
+
+/** The prices that the label design in force shows. */
+export function pricesOnLabel(batch: Batch): string {
+  const texts = priceTexts(batch)
+  return (labelDesign() ?? []).flatMap(({ key }) => texts[key] ?? []).join(' · ')
+}
+
 /** None when the item has no code that fits on a label. */
 export function labelOf(item: ItemRecord, batch: Batch): LabelRecord | undefined {
   const own = Number(item.item_number) ? String(item.item_number).trim() : undefined
   const internal = internalCode(item.item_id, batch.attributeInfo)
   const barcode = own ?? internal
   if (!barcode) return undefined
-  const { expiry, mrp, sellingPrice, skuName } = batch
+  const { expiry, skuName } = batch
   return {
     name: item.name,
     skuName,
     expiry: expiry ? `Exp.: ${shopClockText(expiry, 'MM/DD/YYYY')}` : ' Exp.: N.A.',
-    mrp: `MRP ${mrp} /-`,
-    sellingPrice: `Price ${sellingPrice} /-`,
+    ...priceTexts(batch),
     company: rootState.mergedConfigurationsData?.ownersInfo.company,
     bSPTaxInclusive: taxText(item),
     barcodeImage: internal,

@@ -2,6 +2,7 @@ import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { effectScope } from 'vue'
 import type { Batch } from '@/documents/item'
 import { defaultSettings } from '@/documents/defaultSettings'
+import { noBatch } from '@/documents/stock'
 import { openPopups } from '@/frame/dialogs/popups'
 import { rootState } from '@/state/rootState'
 import { createScope, install } from '@/state/scope'
@@ -86,7 +87,7 @@ describe('printing', () => {
       ...defaultSettings().barcode,
       enable: true,
       currentDesign: '0',
-      designs: [{ data: [] }],
+      designs: [{ data: [{ key: 'mrp' }] }],
     }
     Object.assign(rootState, {
       isKassaroServerAvailable: true,
@@ -110,6 +111,17 @@ describe('printing', () => {
 
     screen.openListOfBarCode()
     expect((opened[0] as LabelListScope).checked).toHaveLength(2)
+  })
+
+  it('lists goods once for each price that their labels show', () => {
+    const plain = { ...batch, batchId: noBatch }
+    const soldOut = { ...plain, quantity: 0, mrp: 110 }
+    const batches = [soldOut, plain, { ...plain, sellingPrice: 100 }, { ...plain, mrp: 130 }]
+    vi.mocked(itemDataSvc.getBatchesByItemId).mockReturnValue({ batches } as never)
+    open().openListOfBarCode()
+    const names = (opened[0] as LabelListScope).entries.map(({ item, name }) => `${item.name} ${name}`)
+    expect(names.slice(0, 2)).toEqual(['Tea MRP 120 /-', 'Tea MRP 130 /-'])
+    expect(names).toHaveLength(4)
   })
 
   it('prints a whole EAN-8 code as it stands', () => {

@@ -5,17 +5,28 @@ import { isOn } from '@/documents/settingsDocument'
 import { popupButtons, showPopup } from '@/frame/dialogs/popups'
 import { labelPageUrl, printHelperSvc } from '@/printing/printHelperSvc'
 import type { LabelRequest } from '@/receipts/records'
+import { linesInStock } from '@/sharedRules/batchOrder'
 import { createScope, install } from '@/state/scope'
 import { itemDataSvc } from '../itemDataSvc'
 import type { ItemRecord } from '../itemRecords'
 import type { ItemScreen } from '../itemScreen'
+import { lineName } from '../stock/stockFacts'
 import { codeToPrint, complaintAboutCode, isEAN8, notANumber, tooManyDigits } from './labelCodes'
-import { barcodeSettings, copiesOf, labelDesign, labelOf, type LabelRecord } from './labelRecord'
+import {
+  barcodeSettings,
+  copiesOf,
+  labelDesign,
+  labelOf,
+  pricesOnLabel,
+  type LabelRecord,
+} from './labelRecord'
 
 /** A stock line in the list from which many labels are printed. */
 export interface ListedLabel {
   item: ItemRecord
   batch: Batch
+  /** What tells it from the item's others. */
+  name: string
   copies: number
   isChecked: boolean
 }
@@ -109,10 +120,15 @@ const tooLong = ({ name }: ItemRecord) =>
 
 const keyOf = ({ item_id }: ItemRecord, { stockKey }: Batch) => `${item_id}/${stockKey}`
 
-/** Without batches and variants all stock lines of an item look the same. */
-function labelledLines({ item_id, hasBatchNumber, hasVariants }: ItemRecord): Batch[] {
-  const { batches = [] } = itemDataSvc.getBatchesByItemId(item_id) ?? {}
-  return hasBatchNumber || hasVariants ? batches : batches.slice(0, 1)
+/** Only their prices tell the labels of such goods apart. */
+const isPlain = ({ hasBatchNumber, hasVariants }: ItemRecord) => !hasBatchNumber && !hasVariants
+
+function labelledLines(item: ItemRecord): Batch[] {
+  const { batches = [] } = itemDataSvc.getBatchesByItemId(item.item_id) ?? {}
+  if (!isPlain(item) || batches.length < 2) return batches
+  const inStock = linesInStock(batches)
+  const prices = inStock.map(pricesOnLabel)
+  return inStock.filter((_, at) => prices.indexOf(prices[at]!) === at)
 }
 
 /** One entry for each stock line of the items that the screen lists. */
@@ -120,8 +136,14 @@ function createLabelList(screen: ItemScreen, ticked: Set<string>) {
   // Each entry is watched, the long list of them is not.
   const entries = markRaw(
     screen.foundItems.flatMap((item) =>
-      labelledLines(item).map((batch): ListedLabel =>
-        reactive({ item, batch, copies: copiesOf(batch), isChecked: ticked.has(keyOf(item, batch)) }),
+      labelledLines(item).map((batch, _, { length }): ListedLabel =>
+        reactive({
+          item,
+          batch,
+          name: isPlain(item) ? (length > 1 ? pricesOnLabel(batch) : '') : lineName(batch),
+          copies: copiesOf(batch),
+          isChecked: ticked.has(keyOf(item, batch)),
+        }),
       ),
     ),
   )

@@ -1,6 +1,9 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { effectScope } from 'vue'
 import { itemsServerApis } from '@/api/itemsServerApis'
+import { defaultSettings } from '@/documents/defaultSettings'
+import type { Batch } from '@/documents/item'
+import { noBatch } from '@/documents/stock'
 import { openPopups } from '@/frame/dialogs/popups'
 import { startAppSettingDataSvc } from '@/settings/AppSettingDataSvc'
 import { rootState } from '@/state/rootState'
@@ -12,6 +15,7 @@ import type { ItemRecord } from '../itemRecords'
 import { ItemsCntrlr } from '../ItemsCntrlr'
 import { createBatchEdit } from './batchEdit'
 import { createStockChange } from './stockChange'
+import { lineName } from './stockFacts'
 import { newestFirst } from './stockHistory'
 import { stockRequests } from './stockRequests'
 
@@ -39,6 +43,14 @@ it.each([
   expect(stockRequests(item, line, { ...typed, ...change })).toEqual(
     requests.map((own) => ({ ...request, ...own })),
   )
+})
+
+it.each([
+  [{ skuName: 'L/Blue', batchId: 'B1' }, 'L/Blue · B1'],
+  [{ batchId: noBatch }, '2031-02-05'],
+])('tells a stock line by its variant, batch or expiry date: %o', (own, name) => {
+  rootState.mergedConfigurationsData = defaultSettings()
+  expect(lineName({ expiry: '2031-02-05T06:00:00.000Z', ...own } as Batch)).toBe(name)
 })
 
 it('shows the newest movement first, and of one day the last written', () => {
@@ -95,6 +107,7 @@ describe('in the shop', () => {
     const quantities = () => [item.quantity!, change.lines[1]!.quantity]
     const less = quantities().map((quantity) => quantity - 2)
     change.changeOf(change.lines[1]!).NewQuantity = -2
+    expect(change.stockText(change.lines[1]!)).toBe(`${less[1]! + 2} pcs → ${less[1]} pcs`)
     await Promise.all([1, 2, 3].map(() => change.updateBatchIMEIItemQty(change.lines[1]!)))
     expect(send).toHaveBeenCalledTimes(1)
     await eventually(() => expect(quantities()).toEqual(less))

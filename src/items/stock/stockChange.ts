@@ -1,4 +1,4 @@
-import { reactive } from 'vue'
+import { reactive, shallowReactive } from 'vue'
 import { itemsServerApis } from '@/api/itemsServerApis'
 import type { Batch } from '@/documents/item'
 import type { UniqueUnit } from '@/documents/stock'
@@ -10,7 +10,9 @@ import { itemDataSvc } from '../itemDataSvc'
 import type { ItemRecord } from '../itemRecords'
 import type { ItemScreen } from '../itemScreen'
 import { createUnitEntry } from '../units/unitEntry'
+import { withoutNoise } from '@/sharedRules/roundOff'
 import { hasUniqueNumbers, isSameUnit } from '@/sharedRules/uniqueUnits'
+import { quantityText } from './stockFacts'
 import { stockRequests, type LineChange } from './stockRequests'
 
 const belowZero = 'Stock Is Less Than Zero. Do you want to proceed?'
@@ -27,13 +29,16 @@ const isLeft = ({ NewQuantity, added, removed }: LineChange): boolean =>
 
 /** Changes the stock of an item, line by line. The item's own form around it may be changed, too. */
 export function createStockChange(screen: ItemScreen, item: ItemRecord, isFormChanged = () => false) {
-  const changes = new Map<string, LineChange>()
+  const changes = shallowReactive(new Map<string, LineChange>())
 
   const scope = install(createScope(screen), {
     item,
     hasUnits: hasUniqueNumbers(item),
     isSending: false,
 
+    get isChanged(): boolean {
+      return [...changes.values()].some(isLeft)
+    },
     get lines(): readonly Batch[] {
       return itemDataSvc.getBatchesByItemId(item.item_id)?.batches ?? []
     },
@@ -42,6 +47,14 @@ export function createStockChange(screen: ItemScreen, item: ItemRecord, isFormCh
       const change = changes.get(stockKey) ?? reactive<LineChange>({ comment: '', added: [], removed: [] })
       changes.set(stockKey, change)
       return change
+    },
+
+    /** "49 pcs", and with a typed change what it will be: "49 pcs → 97 pcs". */
+    stockText(line: Batch): string {
+      // The new stock may be here before the answer.
+      const added = scope.isSending ? 0 : Number(scope.changeOf(line).NewQuantity)
+      const quantities = added ? [line.quantity, withoutNoise(line.quantity + added)] : [line.quantity]
+      return quantities.map((quantity) => quantityText(item, quantity)).join(' → ')
     },
 
     /** The dialogs stay open while anything that was typed is left to be sent, on whichever line. */
@@ -67,7 +80,7 @@ export function createStockChange(screen: ItemScreen, item: ItemRecord, isFormCh
       scope.isSending = false
       if (!requests.length || replies.length < requests.length) return
       Object.assign(change, { NewQuantity: undefined, comment: '' })
-      const isDone = !isFormChanged() && ![...changes.values()].some(isLeft)
+      const isDone = !isFormChanged() && !scope.isChanged
       if (isDone && isInFront()) screen.closeModals(replies.at(-1))
       else showPassingNotice(replies.at(-1)!)
     },

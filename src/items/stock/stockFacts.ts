@@ -1,5 +1,6 @@
 import type { Batch } from '@/documents/item'
 import { noBatch } from '@/documents/stock'
+import { getFormattedDateForReportDisplay } from '@/frame/writing/shopDates'
 import { AppSettingDataSvc } from '@/settings/AppSettingDataSvc'
 import type { ItemRecord } from '../itemRecords'
 
@@ -9,6 +10,8 @@ export const quantityText = ({ sellingUnitId }: ItemRecord, quantity: number | u
 
 export const batchIdText = (batchId: string): string => (batchId === noBatch ? '---' : batchId)
 
-/** What tells a stock line from the item's others: its variant and its batch number. */
-export const lineName = ({ skuName, batchId }: Batch): string =>
-  [skuName, batchId === noBatch ? '' : batchId].filter(Boolean).join(' · ')
+/** What tells a stock line from the item's others: its variant, and its batch number or else its expiry date. */
+export const lineName = ({ skuName, batchId, expiry }: Batch): string =>
+  [skuName, batchId === noBatch ? getFormattedDateForReportDisplay(expiry) : batchId]
+    .filter(Boolean)
+    .join(' · ')

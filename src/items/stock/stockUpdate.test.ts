@@ -109,10 +109,13 @@ describe('the stock update', () => {
     ])
   })
 
-  it('takes no items whose units are counted one by one', () => {
+  it.each([
+    ['Feature phone', 'has serial numbers'],
+    ['Cotton T-shirt', 'has variants'],
+  ])('takes no %s: it cannot tell which one is meant', (name, reason) => {
     const scope = updateStockCntrlr(createScope(rootState))
-    scope.addItemToUpdtStockList(itemOf('Feature phone'))
-    expect(openPopups).toHaveLength(1)
+    scope.addItemToUpdtStockList(itemOf(name))
+    expect(openPopups.map(({ text }) => text)).toEqual([expect.stringContaining(reason)])
     expect(scope.missing).toBe('Choose items')
   })
 })

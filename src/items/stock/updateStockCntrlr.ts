@@ -86,11 +86,12 @@ export function updateStockCntrlr(screen: RootState) {
     addItemToUpdtStockList(item: ItemRecord): void {
       const { item_id, name, baseUnitId } = item
       const line = scope.selectedUpdtStockItemList.find((other) => other.item_id === item_id)
+      const ownStocks = hasUniqueNumbers(item) ? 'serial numbers' : item.hasVariants && 'variants'
       if (line) line.newStockQuantity = (Number(line.newStockQuantity) || 0) + 1
-      else if (hasUniqueNumbers(item))
+      else if (ownStocks)
         scope.showAlert({
           title: 'Warning',
-          text: `${name} has serial numbers. Change its stock with "Update Inventory".`,
+          text: `${name} has ${ownStocks}. Change its stock with "Update Inventory".`,
         })
       else if (!itemDataSvc.getBatchesByItemId(item_id)?.batches.length)
         scope.showAlert({ title: 'Warning', text: `${name} does't have any stock` })
