@@ -246,14 +246,16 @@ describe('a corrected batch number', () => {
     expect(Object.values(item().batches).at(-1)!.purchasePrice).toBe((6 * 100 + 10 * 200) / 16)
   })
 
-  it('leaves the goods of other purchases under theirs', () => {
+  it('leaves the goods of other purchases under theirs, and takes the selling price along', () => {
     bought('B1')
     const old = bought('B1')
     sale(4, old.receiving_items[0]!.stockKey)
+    item().info.sellingPrice = 160
     edit(old, {}, { batchId: 'B2' })
     expect(stockOf().slice(1)).toEqual([
       ['B1', 6],
       ['B2', 10],
     ])
+    expect(Object.values(item().batches).at(-1)!.sellingPrice).toBe(150)
   })
 })

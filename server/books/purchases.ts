@@ -1,4 +1,4 @@
-import type { Batch, Item } from '@/documents/item'
+import type { Batch, Item, Prices } from '@/documents/item'
 import { fullName, type Supplier } from '@/documents/person'
 import { noBatch, type Inventory, type UniqueUnit } from '@/documents/stock'
 import {
@@ -156,13 +156,19 @@ const isSameVariant = (one: Batch['attributeInfo'] = {}, other: Batch['attribute
   JSON.stringify(Object.entries(one).map(String)) === JSON.stringify(Object.entries(other).map(String))
 
 /** Of these stock lines the one of the same batch and variant. Without batch numbers the expiry keeps goods apart. */
-const sameBatch = (batches: Batch[], { batchId = noBatch, expiry, attributeInfo }: BoughtBatch) =>
+export const sameBatch = (batches: Batch[], { batchId = noBatch, expiry, attributeInfo }: BoughtBatch) =>
   batches.find(
     (batch) =>
       batch.batchId === batchId &&
       isSameVariant(batch.attributeInfo, attributeInfo) &&
       (batchId !== noBatch || batch.expiry?.slice(0, 10) === expiry?.slice(0, 10)),
   )
+
+/** At which new stock is sold until others are typed: those of the last one of its variant, or of the item. */
+export const pricesOfNew = ({ info, batches }: Item, { attributeInfo }: BoughtBatch): Prices =>
+  (info.hasVariants &&
+    Object.values(batches).findLast((batch) => isSameVariant(batch.attributeInfo, attributeInfo))) ||
+  info
 
 /** A variant's key tells its values, because tills find a scanned one by it. What any object has by itself is taken, too. */
 function newStockKey({ batches }: Item, { attributeInfo = {} }: BoughtBatch, time: number): string {
@@ -218,7 +224,10 @@ function receive(
   if (there) moveStock(books, item_id, { ...move, stockKey, quantity, units })
   else {
     const { discountId } = item.info
-    addBatch(books, item_id, { ...bought, discountId, stockKey, quantity, uniqueDetails: units }, move)
+    // Corrected goods take along what they are sold at.
+    const { sellingPrice, mrp } = before ?? pricesOfNew(item, bought)
+    const batch = { ...bought, sellingPrice, mrp, discountId, stockKey, quantity, uniqueDetails: units }
+    addBatch(books, item_id, batch, move)
   }
   const left = before && before.stockKey !== stockKey && inventory.stock[before.stockKey]?.quantity
   const toCome = sumOf(staying, (other) => (other.line > line.line ? inSellingUnits(books, other) : 0))

@@ -5,7 +5,7 @@ import type { StoredPurchaseLine } from '@/documents/trade'
 import { withoutNoise } from '@/sharedRules/roundOff'
 import { hasUniqueNumbers, isHeldIn } from '@/sharedRules/uniqueUnits'
 import type { Books } from '../books/books'
-import { purchaseLine, type BoughtBatch } from '../books/purchases'
+import { pricesOfNew, purchaseLine, sameBatch, type BoughtBatch } from '../books/purchases'
 import type { TypedPrices } from '../books/purchasedPrices'
 import { isTaxedOtherwise, purchaseTaxes } from '../books/taxes'
 import { Refusal } from '../failures'
@@ -47,6 +47,13 @@ export interface PurchaseAddition {
   units: UniqueUnit[]
   purchasePrice?: number
   batch: BoughtBatch
+}
+
+/** Until others are typed: those of the stock that the goods join, or of that in which a stored purchase has them. */
+function ownPrices(books: Books, line: BoughtBatch & { item_id: number; stockKey?: string }): TypedPrices {
+  const item = books.get<Item>(`item_${line.item_id}`)
+  const { batches } = item
+  return sameBatch(Object.values(batches), line) ?? batches[line.stockKey ?? ''] ?? pricesOfNew(item, line)
 }
 
 /** Of the prices that came with a line, those that differ from the ones it was offered with. */
@@ -95,7 +102,7 @@ export function addToPurchase(purchase: OpenPurchase, books: Books, added: Purch
   const stored = purchaseLine(books, bought, line, !purchase.bLocalTax)
   purchase.lines.push({
     ...withBatchData(books, stored, { ...batch, batchId }),
-    typed: typedPrices(batch, info),
+    typed: typedPrices(batch, ownPrices(books, { ...batch, item_id, batchId })),
     isFree: added.purchasePrice === 0,
     uniqueDetails: isTracked ? units : undefined,
   })
@@ -142,7 +149,10 @@ export function editPurchaseLine(purchase: OpenPurchase, books: Books, edit: Pur
   if (!(purchase.mode === 'return' ? quantity < 0 : quantity > 0))
     throw new Refusal('Please enter a quantity')
   if (!hasUniqueNumbers(info)) line.quantity_purchased = quantity
-  line.typed = { ...line.typed, ...typedPrices(batch, line) }
+  const own = ownPrices(books, { ...line, ...batch })
+  const isMoved = own !== ownPrices(books, line)
+  // What is as it was shown was not typed, even if the register says something else by now.
+  line.typed = typedPrices(isMoved ? batch : { ...line.typed, ...typedPrices(batch, line) }, own)
   line.isFree = purchasePrice === 0
   const taxesAt = (price: number) => purchaseTaxes(books, info, price, { interState: !purchase.bLocalTax })
   if (!purchase.edited || isTaxedOtherwise(taxesAt, line.purchasePrice, purchasePrice))

@@ -76,7 +76,8 @@ export function purchaseCartLines(scope: PurchaseScreen): PurchaseCartLines {
 
   return {
     EditBatch(line) {
-      before = { ...line }
+      // Also dates that the line lacks.
+      before = { expiry: undefined, manufactureDate: undefined, ...line }
       scope.itemsData = itemDataSvc.getItemByItemId(line.item_id)
       if (line.hasExpiryDate) line.expiry ||= new Date(shopClock.now()).toISOString()
       scope.batchStruct = line

@@ -118,7 +118,8 @@ export function purchaseItemEntry(scope: PurchaseScreen): PurchaseItemEntry {
       return noteGoods(scope.serverReceiveDataClone.underWay, name, isAdded)
     },
 
-    openNewItemSelect: (barcode) => void requestItem({ barcode, backTo: rootState.currentState! }),
+    openNewItemSelect: (barcode) =>
+      void requestItem({ barcode, backTo: rootState.currentState!, isBought: true }),
 
     addingItemFromPurchase() {
       const item = takeMadeItem()

@@ -2,11 +2,15 @@ import { effectScope, type EffectScope } from 'vue'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { receivingsServerApis } from '@/api/receivingsServerApis'
 import { supplierServerApis } from '@/api/supplierServerApis'
+import { defaultSettings } from '@/documents/defaultSettings'
 import { popupHtml } from '@/frame/writing/markup'
 import * as navigation from '@/frame/navigation/navigation'
+import { modals } from '@/frame/dialogs/modals'
 import { openPopups } from '@/frame/dialogs/popups'
+import type { ItemEditor } from '@/items/editor/itemEditor'
 import { itemDataSvc, startItemDataSvc } from '@/items/itemDataSvc'
 import type { ItemRecord } from '@/items/itemRecords'
+import { ItemsCntrlr } from '@/items/ItemsCntrlr'
 import { startSupplierDataSvc, supplierDataSvc } from '@/people/supplierDataSvc'
 import { purchaseReceipt } from '@/receipts/purchaseReceipts'
 import { startAppSettingDataSvc } from '@/settings/AppSettingDataSvc'
@@ -77,6 +81,11 @@ it('brings goods into stock, paid in parts, and begins anew after the receipt', 
   await answered()
   expect(lines()).toEqual([`2 ${item.name}`])
   expect(buying.purchase.bReadyForCheckout).toBe(false)
+  const [line] = buying.purchase.cart!
+  buying.EditBatch(line!)
+  line!.manufactureDate = '2026-01-31'
+  buying.CloseAddBatchModal()
+  expect([line!.expiry, line!.manufactureDate]).toEqual([undefined, undefined])
   await complete(40)
   expect(buying.purchase.bReadyForCheckout).toBe(true)
 
@@ -141,6 +150,19 @@ it('offers to create what nobody knows', async () => {
   vi.spyOn(navigation, 'stateParams').mockReturnValueOnce({ madeItemId: item.item_id })
   await enter()
   expect(lines()).toEqual([`1 ${item.name}`])
+})
+
+it('tells whoever makes new goods for it that it counts them', async () => {
+  rootState.ConfigurationsData = defaultSettings()
+  const go = vi.spyOn(navigation, 'go')
+  buying.openNewItemSelect()
+  const handedOver = vi.spyOn(navigation, 'stateParams').mockReturnValue(go.mock.lastCall![1]!)
+  screen.run(() => ItemsCntrlr(createScope(rootState)))
+  handedOver.mockRestore()
+  const editor = await vi.waitUntil(() =>
+    modals.map(({ scope }) => scope as unknown as ItemEditor).find(({ fieldOf }) => fieldOf),
+  )
+  expect(editor!.fieldOf('quantity').row.advice).toContain('the purchase adds it')
 })
 
 it('has somebody choose where a scan means several goods', async () => {
@@ -299,6 +321,8 @@ it('edits a stored purchase with what is chosen while answers come, and returns 
   buying.completeReceive()
   await vi.waitUntil(() => buying.showReceipt)
   expect(buying.purchase.receiving_id).toBe(receiving_id)
+  // Or a login after a reload would tell that it was lost.
+  expect(localStorage.getItem('purchaseEdit')).toBeNull()
   buying.closeReceipt()
   expect(rootState.receiving_id).toBeNull()
   expect(lastOpened()).toBe('app.recdetailedrep')

@@ -27,10 +27,13 @@ function tellEnd(receiving_id: number | string): void {
 
 /** The server gives up the edit of a stored purchase with the login: whoever made it hears of that. */
 export function startRememberedEdit(): void {
+  const mirror = receivingDataSvc.getReceivingsCartDataStruct()
   watch(
     () => {
       const { receiving_id, loggedInEmployeeId: employee } = rootState
-      return receiving_id ? JSON.stringify({ employee, receiving_id }) : undefined
+      // While its papers are read, the purchase is stored already.
+      const isOpen = receiving_id && !mirror.receiveData.receiving_id
+      return isOpen ? JSON.stringify({ employee, receiving_id }) : undefined
     },
     (edit) => lastEdit.write(edit),
   )
@@ -42,7 +45,6 @@ export function startRememberedEdit(): void {
   })
 
   // On another device, too: what the server then has is a new purchase, or another edit.
-  const mirror = receivingDataSvc.getReceivingsCartDataStruct()
   watch(
     () => mirror.receiveData,
     ({ cart, receiving_id: stored, receiving_time }) => {

@@ -33,7 +33,8 @@ export async function pickSupplierOfPurchase(
         // Chosen earlier, and given up.
         delete rootState.g_purchasePaymentType
       }
-      return supplierServerApis.addSupplier2RecApi({ supplier_id: supplier.person_id }).then(() => true)
+      const choose = () => supplierServerApis.addSupplier2RecApi({ supplier_id: supplier.person_id })
+      return receivingDataSvc.inTurn(choose).then(() => true)
     },
   })
 }

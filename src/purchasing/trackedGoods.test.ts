@@ -1,10 +1,13 @@
-import { effectScope } from 'vue'
+import { mount } from '@vue/test-utils'
+import { defineComponent, effectScope, h } from 'vue'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { kassaroPouchSvc } from '@/connection/kassaroPouchSvc'
 import { router } from '@/frame/navigation/navigation'
+import { provideScope } from '@/frame/navigation/screen'
 import { openPopups } from '@/frame/dialogs/popups'
 import { itemDataSvc, startItemDataSvc } from '@/items/itemDataSvc'
 import { startSupplierDataSvc } from '@/people/supplierDataSvc'
+import AddBatch from '@/screens/Receivings/addBatch.vue'
 import { AppSettingDataSvc, startAppSettingDataSvc } from '@/settings/AppSettingDataSvc'
 import { startSettingsDataSvc } from '@/settings/settingsDataSvc'
 import { rootState } from '@/state/rootState'
@@ -31,6 +34,16 @@ beforeEach(async () => {
 
 const itemNamed = (name: string) => itemDataSvc.searchItems(name, 'name')[0]!
 const cart = () => buying.purchase.cart!
+
+async function buy() {
+  await buying.loadPurchase()
+  buying.addPayment('Cash', buying.purchase.total!)
+  await buying.loadPurchase()
+  buying.completeReceive()
+  await vi.waitUntil(() => buying.showReceipt)
+  buying.closeReceipt()
+  buying.closeInvoice()
+}
 
 async function enterUnits(...serials: string[]) {
   const entry = buying.unitEntry!
@@ -91,6 +104,102 @@ it('buys each size and colour on a line of its own', async () => {
   buying.handleIncementAndDecrement(cart()[1]!)
   await buying.loadPurchase()
   expect(cart().map(({ quantity }) => quantity)).toEqual([1, 2])
+})
+
+it('buys each variant at its own prices, unless others are typed for it', async () => {
+  const shirt = itemNamed('Cotton T-shirt')
+  const choose = (size: string, colour: string) => {
+    buying.newVal.values = { 1: size, 2: colour }
+    return buying.newVal.sellingPrice
+  }
+  const sellingPrices = () =>
+    ['1_1_2_1', '1_2_2_1'].map(
+      (key) =>
+        itemNamed(shirt.name).stockLines.batches.find(({ stockKey }) => stockKey === key)!.sellingPrice,
+    )
+  buying.openItemAttributeModal(shirt)
+  choose('1', '1')
+  buying.newVal.sellingPrice = 499
+  buying.addVariantToCart()
+  expect([buying.newVal.sellingPrice, choose('2', '1'), choose('2', '2')]).toEqual([499, 399, 499])
+  choose('2', '1')
+  buying.addVariantToCart()
+  await buy()
+  await vi.waitUntil(() => itemNamed(shirt.name).sellingPrice === 499)
+  expect(sellingPrices()).toEqual([499, 399])
+
+  // The price of the item, typed for a variant that has another one.
+  buying.openItemAttributeModal(itemNamed(shirt.name))
+  expect(choose('2', '1')).toBe(399)
+  buying.newVal.sellingPrice = 499
+  buying.addVariantToCart()
+  await buy()
+  await vi.waitUntil(() => sellingPrices()[1] === 499)
+})
+
+it.each([
+  ['batchId', ['B1', 'B2'], 'B3'],
+  ['expiry', ['2091-01-31T00:00:00.000Z', '2092-01-31T00:00:00.000Z'], '2093-01-31T00:00:00.000Z'],
+] as const)('buys a variant at the price of the typed %s, or the last one', async (field, values, fresh) => {
+  const { attributes, categoryId } = itemNamed('Cotton T-shirt')
+  const variant = { attributeInfo: { 1: '1', 2: '1' }, purchasePrice: 100, mrp: 300, quantity: 3 }
+  const initialStock = values.map((value, at) => ({ ...variant, [field]: value, sellingPrice: 200 + at }))
+  const has = { hasVariants: true, hasBatchNumber: field === 'batchId', hasExpiryDate: field === 'expiry' }
+  const item = { name: field, categoryId, attributes, sellingPrice: 150, mrp: 300, ...has, initialStock }
+  await itemDataSvc.createItem(item as never)
+  await vi.waitUntil(() => itemNamed(field)?.stockLines.batches.length)
+  buying.openItemAttributeModal(itemNamed(field))
+  buying.newVal.values = { 1: '1', 2: '1' }
+  const offered = [...values, fresh].map((value) => {
+    buying.newVal[field] = value
+    return buying.newVal.sellingPrice
+  })
+  expect(offered).toEqual([200, 201, 201])
+  buying.addVariantToCart()
+  await buy()
+  await vi.waitUntil(() => itemNamed(field).stockLines.batches.length === 3)
+  const { sellingPrice, stockLines } = itemNamed(field)
+  expect([sellingPrice, stockLines.batches.at(-1)!.sellingPrice]).toEqual([150, 201])
+})
+
+it.each([
+  ['nothing is typed', [undefined], 200],
+  ['that of the item is typed', [201], 201],
+  ['another one is typed and taken back', [150, 200], 200],
+])('sells a batch that comes again at the price in its form: %s', async (name, typed, price) => {
+  const { categoryId } = itemNamed('Cotton T-shirt')
+  const prices = { purchasePrice: 100, mrp: 300, sellingPrice: 201 }
+  const batch = { ...prices, quantity: 3 }
+  const initialStock = [
+    { ...batch, batchId: 'B1', sellingPrice: 200 },
+    { ...batch, batchId: 'B2' },
+  ]
+  await itemDataSvc.createItem({ name, categoryId, ...prices, hasBatchNumber: true, initialStock } as never)
+  await vi.waitUntil(() => itemNamed(name)?.stockLines.batches.length)
+  await buying.addItem2Cart(itemNamed(name))
+  const shownForm = defineComponent(() => {
+    provideScope(buying)
+    return () => h(AddBatch)
+  })
+  for (const amount of typed) {
+    buying.EditBatch(cart()[0]!)
+    const form = mount(shownForm)
+    const field = (text: string) =>
+      form
+        .findAll('label')
+        .find((label) => label.text().startsWith(text))!
+        .get('input')
+    await field('Batch ID').setValue('B1')
+    if (amount) await field('Selling Price').setValue(amount)
+    expect(field('Selling Price').element.value).toBe(String(amount ?? price))
+    await form.get('form').trigger('submit')
+    form.unmount()
+    await buying.loadPurchase()
+  }
+  await buy()
+  await vi.waitUntil(() => itemNamed(name).quantity === 7)
+  const { sellingPrice, stockLines } = itemNamed(name)
+  expect([sellingPrice, stockLines.batches[0]!.sellingPrice]).toEqual([201, price])
 })
 
 it('buys goods of which an attribute was deleted, by those that are left', async () => {

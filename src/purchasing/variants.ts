@@ -1,9 +1,13 @@
+import { reactive } from 'vue'
 import { receivingsServerApis } from '@/api/receivingsServerApis'
+import type { Prices } from '@/documents/item'
 import type { Attribute } from '@/documents/masters'
 import { screenDialog } from '@/frame/dialogs/screenDialog'
+import { itemDataSvc } from '@/items/itemDataSvc'
 import type { ItemRecord } from '@/items/itemRecords'
 import { isWholeVariant, variantLineOf, type VariantEntry } from '@/items/variants'
 import { masterOf } from '@/settings/AppSettingDataSvc'
+import { isOfBatch, priceField } from './ownPrices'
 import type { PurchaseScreen } from './purchaseScreen'
 
 declare module './purchaseScreen' {
@@ -24,19 +28,32 @@ export interface PurchaseVariants {
   addVariantToCart(): void
 }
 
-/** The next combination begins with the same prices. */
-const nextEntry = ({ purchasePrice, mrp, sellingPrice }: VariantEntry | ItemRecord): VariantEntry => ({
-  purchasePrice,
-  mrp,
-  sellingPrice,
-  values: {},
-  quantity: 1,
-})
-
 export function purchaseVariants(scope: PurchaseScreen): PurchaseVariants {
   const dialog = screenDialog(() => import('@/screens/Receivings/RecevingItemAttribut.vue'), scope)
   /** Those that the shop still has. */
   const attributeIds = () => scope.addedAttributes.map(({ id }) => id)
+
+  /** The chosen combination as it stands in this purchase, or else in the shop: of several batches the typed one. */
+  function known(): Prices | undefined {
+    const { item_id, hasBatchNumber } = scope.ItemStruct!
+    const { values, batchId, expiry } = scope.newVal
+    const { batches = [] } = itemDataSvc.getBatchesByItemId(item_id) ?? {}
+    const bought = scope.purchase.cart?.filter((line) => line.item_id === item_id) ?? []
+    const chosen = [...batches, ...bought].filter(({ attributeInfo }) =>
+      attributeIds().every((id) => String(attributeInfo?.[id]) === values[id]),
+    )
+    return chosen.findLast((line) => isOfBatch(line, { hasBatchNumber, batchId, expiry })) ?? chosen.at(-1)
+  }
+
+  /** What is new to the shop begins with the prices of the one before. */
+  const nextEntry = ({ purchasePrice, mrp, sellingPrice }: Prices): VariantEntry =>
+    reactive({
+      purchasePrice,
+      mrp: priceField(() => known()?.mrp ?? mrp),
+      sellingPrice: priceField(() => known()?.sellingPrice ?? sellingPrice),
+      values: {},
+      quantity: 1,
+    })
 
   return {
     get addedAttributes() {

@@ -1,6 +1,8 @@
+import { inBackground } from '@/api/inBackground'
 import { placeOrderServerApis } from '@/api/placeOrderServerApis'
 import { reportsServerApis } from '@/api/reportsServerApis'
 import { receivingsServerApis, type PurchaseReply } from '@/api/receivingsServerApis'
+import { supplierServerApis } from '@/api/supplierServerApis'
 import { installCommonToolkit } from '@/frame/commonToolkit'
 import { moneyText } from '@/frame/writing/moneyText'
 import { go, goFromHere, stillHere } from '@/frame/navigation/navigation'
@@ -72,9 +74,20 @@ export function OrderItemsCntrlr(screen: RootState) {
     return !cart?.length || !!(await showPopup({ title: 'Purchases', text }))
   }
 
-  function finish(): void {
+  /** Goods that are being entered keep their supplier; the next purchase has none yet. */
+  function finish(orderedFrom: string | undefined): void {
     orderList.clear()
-    mirror.receiveData.supplier = ''
+    // Whoever has gone on sees the purchase itself.
+    if (!scope.isLeft) mirror.receiveData.supplier = ''
+    if (!orderedFrom) return
+    const look = () => inBackground(() => receivingsServerApis.getReceivingsApi())
+    const release = async () => {
+      const purchase = await look()
+      if (typeof purchase === 'string' || purchase.cart.length || purchase.supplier_id !== orderedFrom) return
+      await inBackground(() => supplierServerApis.addSupplier2RecApi({ supplier_id: null }))
+      await takePurchase(look)
+    }
+    receivingDataSvc.inTurn(release).catch(scope.handleError)
   }
 
   /** The phone's own composer opens with the order. False: there is none, or nothing to order. */
@@ -87,6 +100,7 @@ export function OrderItemsCntrlr(screen: RootState) {
 
   async function sendMail(): Promise<void> {
     const { email = '', emailPassword = '' } = rootState.ConfigurationsData?.ownersInfo ?? {}
+    const { supplier_id } = mirror.receiveData
     scope.isSending = true
     try {
       await placeOrderServerApis.sendEmailApi({
@@ -95,7 +109,7 @@ export function OrderItemsCntrlr(screen: RootState) {
         email_password: emailPassword,
         emailid: mirror.receiveData.supplier_email,
       })
-      finish()
+      finish(supplier_id)
       void showPopup({ title: 'Success', text: 'Your order is successfully placed' }).then((isOk) =>
         isOk ? showList() : undefined,
       )
@@ -169,12 +183,13 @@ export function OrderItemsCntrlr(screen: RootState) {
       const isWhole = await isComplete()
       if (isWhole === undefined) return
       const go = goFromHere()
+      const { supplier_id } = mirror.receiveData
       if (!(await composeText().catch(() => false)))
         return scope.showAlert({
           title: 'Warning',
           text: 'No text message was sent: the order is still here',
         })
-      finish()
+      finish(supplier_id)
       if (isWhole) await go('app.sales')
     },
 

@@ -3,6 +3,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { placeOrderServerApis, type EmailParams } from '@/api/placeOrderServerApis'
 import { receivingsServerApis } from '@/api/receivingsServerApis'
 import { supplierServerApis } from '@/api/supplierServerApis'
+import type { PurchaseState } from '@/documents/openPurchase'
 import { router } from '@/frame/navigation/navigation'
 import { scanned } from '@/frame/keys/scans'
 import { openPopups } from '@/frame/dialogs/popups'
@@ -13,6 +14,7 @@ import { startSettingsDataSvc } from '@/settings/settingsDataSvc'
 import { rootState } from '@/state/rootState'
 import { createScope } from '@/state/scope'
 import { usePracticeShop } from '@/testing/practiceShop'
+import { receivingDataSvc } from '../receivingDataSvc'
 import { OrderItemsCntrlr, type OrderScope } from './OrderItemsCntrlr'
 import { hasZeroQuantity, orderList, orderText } from './orderList'
 
@@ -107,6 +109,23 @@ it('mails the order to the supplier of the purchase, and keeps the list until it
   expect(mail.mock.lastCall![0]).toMatchObject({ emailid: supplier.email, email_password: '' })
   expect(mail.mock.calls[0]![0].Content).toBe(order)
   expect(rootState.OrderItems).toEqual([])
+  mail.mockRestore()
+})
+
+it('takes its supplier off the next purchase, but not off one that is being entered', async () => {
+  const { person_id: supplier_id } = supplierDataSvc.getAllSuppliers().find(({ email }) => email)!
+  const mail = vi.spyOn(placeOrderServerApis, 'sendEmailApi').mockResolvedValue()
+  const [item] = itemDataSvc.getAllItems()
+  for (const isEntered of [true, false]) {
+    await receivingDataSvc.inTurn(() => receivingsServerApis.cancelReceivingsApi())
+    if (isEntered) await receivingsServerApis.addItem2ReceivingsCartApi({ item: item!.item_id })
+    await supplierServerApis.addSupplier2RecApi({ supplier_id })
+    const scope = await enter()
+    for (const entry of rootState.OrderItems) entry.receiving_quantity = 5
+    await scope.sendMailandMsg()
+    const next = await receivingDataSvc.inTurn(() => receivingsServerApis.getReceivingsApi())
+    expect((next as PurchaseState).supplier_id).toBe(isEntered ? supplier_id : undefined)
+  }
   mail.mockRestore()
 })
 
