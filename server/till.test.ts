@@ -98,7 +98,7 @@ it('begins new bills with the discount that everybody gets, and tells the custom
   expect((await add(3)).globalDiscountInfo.percent).toBe(0)
   const { total } = await till('POST', 'setGlobalDiscount', { value: 10, bPercent: true })
   await pay('Cash', total)
-  await till('POST', 'completeSaleRestApi', { wcInfo: { name: 'Uma', phone_number: '9800000077' } })
+  await till('POST', 'completeSaleRestApi', { wcInfo: { name: 'Uma', phone_number: '98000 00077' } })
   const outbox = join(shop.folder, 'outbox')
   const messages = readdirSync(outbox).map((name) => readFileSync(join(outbox, name), 'utf8'))
   expect(messages).toEqual([

@@ -19,7 +19,7 @@ export function sendBillSms(shop: Shop, settings: SettingsDocument, bill: Bill):
   const { enableSMS, ownersInfo } = settings
   if (!isOn(enableSMS.value) || !isOn(enableSMS[bill.after])) return
   const numbers = [isOn(enableSMS.toOwner) && ownersInfo.phone, isOn(enableSMS.toCustomer) && bill.phone]
-  const to = numbers.filter((number) => !!number && isPhoneNumber(number)) as string[]
+  const to = numbers.map((number) => String(number || '').replace(/\s/g, '')).filter(isPhoneNumber)
   if (!to.length || !enableSMS.saleSMS) return
   const words: Record<string, string> = {
     CUSTOMER: bill.name || 'customer',

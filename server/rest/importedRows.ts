@@ -19,8 +19,9 @@ export const withPoint = (text: string): string =>
 /** Spreadsheets shorten long numbers: "8.9101E+12" is no barcode any more. */
 export const isShortened = (text = ''): boolean => /^\d([.,]\d+)?E\+\d+$/i.test(text.trim())
 
+/** A day without a time becomes a moment that is on that day from Hawaii to New Zealand. */
 export function dateFrom(column: string, text: string): string {
   if (!/^\d{4}-\d\d-\d\d/.test(text) || isNaN(Date.parse(text)))
     throw new Refusal(`${column} "${text}" is no date like 2026-12-31`)
-  return new Date(text).toISOString()
+  return new Date(text.trim().length > 10 ? text : `${text.trim()}T10:00Z`).toISOString()
 }

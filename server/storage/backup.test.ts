@@ -33,6 +33,13 @@ it('keeps the shop as it stood when the backup began, whatever is sold meanwhile
   expect(await names()).toEqual(Array(1200).fill('before'))
 })
 
+it('names a backup by the clock of the shop, wherever the machine stands', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.parse('2026-01-31T23:45:00+05:30') })
+  const name = await data.beside((moment) => takeBackUp(folder, moment))
+  vi.useRealTimers()
+  expect(name).toBe('2026-01-31_2345')
+})
+
 it('takes two backups in the same minute, also at once', async () => {
   const take = () => data.beside((moment) => takeBackUp(folder, moment))
   const taken = await Promise.all([take(), take()])

@@ -11,11 +11,13 @@ import {
 import { open, readFile } from 'node:fs/promises'
 import { basename, join } from 'node:path'
 import { createInterface } from 'node:readline'
+import type { SettingsDocument } from '@/documents/settingsDocument'
 import { databaseNames, keepNotesApart, resetData } from './openData'
 import type { ShopKind } from '../appTypes'
 import { Refusal } from '../failures'
 import type { Kept } from './registers'
 import { readSettings, saveSettings } from '../settings'
+import { printedTime } from '../shopTime'
 import type { ShopData, ShopMoment, Storage } from './storage'
 import { inParts, type Doc } from './store'
 
@@ -46,11 +48,9 @@ function filesIn(place: string): Map<string, string> {
 
 export const listBackUps = (folder: string): string[] => [...filesIn(folderOf(folder)).keys()]
 
-/** "2026-01-31_1015", the shop's local time; a second one in the same minute gets a number. */
-function newName(isTaken: (name: string) => boolean): string {
-  const now = new Date()
-  const local = new Date(now.getTime() - now.getTimezoneOffset() * 60_000).toISOString()
-  const name = `${local.slice(0, 10)}_${local.slice(11, 16).replace(':', '')}`
+/** "2026-01-31_1015" on the shop's clock; a second one in the same minute gets a number. */
+function newName(settings: SettingsDocument, isTaken: (name: string) => boolean): string {
+  const name = printedTime(Date.now(), settings, 'YYYY-MM-DD_HHmm')
   let count = 1
   const numbered = () => (count === 1 ? name : `${name}_${count}`)
   while (isTaken(numbered())) count++
@@ -65,11 +65,12 @@ async function* linesOf(data: ShopMoment): AsyncGenerator<Line> {
 }
 
 export async function takeBackUp(folder: string, data: ShopMoment): Promise<string> {
+  const settings = await readSettings(data)
   const known = listBackUps(folder)
   const pathOf = (name: string) => join(folderOf(folder), name + ending)
   const buildingOf = (name: string) => `${pathOf(name)}.new`
   // Another one may be under way.
-  const name = newName((name) => known.includes(name) || existsSync(buildingOf(name)))
+  const name = newName(settings, (name) => known.includes(name) || existsSync(buildingOf(name)))
   const [path, building] = [pathOf(name), buildingOf(name)]
   mkdirSync(folderOf(folder), { recursive: true })
   // Under its own name only when it is whole. It holds the password hashes, so it is the owner's alone.

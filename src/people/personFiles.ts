@@ -1,9 +1,11 @@
 import type { CommonToolkit } from '@/frame/commonToolkit'
 import { stillInFront } from '@/frame/dialogs/modals'
 import { screenDialog } from '@/frame/dialogs/screenDialog'
+import { shopClockText } from '@/frame/writing/shopDates'
 import { exportImportDataSvc } from '@/api/exportImportDataSvc'
 import type { RootState } from '@/state/rootState'
 import { install } from '@/state/scope'
+import { personDates } from './personRules'
 
 /** It may also say what was left out. */
 const messageDuration = 6000
@@ -14,6 +16,15 @@ interface Files {
   fileName: string
   people(): readonly object[]
 }
+
+/** Dates as days of the shop's calendar, in a form that spreadsheets leave alone. */
+const withDays = (person: object): object =>
+  Object.fromEntries(
+    Object.entries(person).map(([name, value]) => [
+      name,
+      personDates.includes(name) ? shopClockText(value, 'YYYY-MM-DD[T10:00Z]') : value,
+    ]),
+  )
 
 /** A register as a file for spreadsheets, and back. */
 export function installPersonFiles<S extends RootState & CommonToolkit>(screen: S, files: Files) {
@@ -40,7 +51,9 @@ export function installPersonFiles<S extends RootState & CommonToolkit>(screen: 
     },
 
     exportFile: (): Promise<void> =>
-      exportImportDataSvc.JSONToCSVConvertorEx([...files.people()], files.fileName).catch(scope.handleError),
+      exportImportDataSvc
+        .JSONToCSVConvertorEx(files.people().map(withDays), files.fileName)
+        .catch(scope.handleError),
   })
   const dialog = screenDialog(() => import('@/screens/Common/importCsv.vue'), scope)
   return scope

@@ -28,7 +28,7 @@ export function accountComplaint(
 export const isNamed = ({ first_name, last_name, phone_number }: Partial<Person>): boolean =>
   !!first_name && !!last_name && !!phone_number
 
-const dates: readonly string[] = ['customer_since', 'birth_date', 'anniversary']
+export const personDates: readonly string[] = ['customer_since', 'birth_date', 'anniversary']
 
 /** As far as somebody who edits it can tell: an empty field is none, and a date counts in whatever form it stands. */
 function contentOf(person: Partial<Person>): string {
@@ -37,7 +37,7 @@ function contentOf(person: Partial<Person>): string {
   )
   const normalised = fields.map(([name, value]) => [
     name,
-    dates.includes(name) ? new Date(value as string | Date).getTime() : value,
+    personDates.includes(name) ? new Date(value as string | Date).getTime() : value,
   ])
   return JSON.stringify(normalised.sort())
 }

@@ -1,5 +1,7 @@
 import { effectScope } from 'vue'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { exportImportDataSvc } from '@/api/exportImportDataSvc'
+import { settingsServerApis } from '@/api/settingsServerApis'
 import { startStateCodes } from '@/connection/stateCodes'
 import { installCommonToolkit } from '@/frame/commonToolkit'
 import { modals } from '@/frame/dialogs/modals'
@@ -7,6 +9,8 @@ import type { Customer } from '@/documents/person'
 import { go, stateParams } from '@/frame/navigation/navigation'
 import type { StateName } from '@/frame/navigation/navigationStates'
 import { openPopups } from '@/frame/dialogs/popups'
+import { calendarText, calendarValue } from '@/frame/widgets/calendarText'
+import { lineEnd } from '@/frame/writing/csv'
 import { APPCONFIG } from '@/platform/APPCONFIG'
 import { rootState, type RootState } from '@/state/rootState'
 import { createScope } from '@/state/scope'
@@ -162,6 +166,33 @@ it('tells of a bank account that another supplier has, not of one’s own', asyn
   expect(scope.accountExistMessage).toBe('')
   scope.ElementStruct.account_number = account_number
   expect(scope.accountExistMessage).toContain('already exists')
+})
+
+it.each([
+  ['Pacific/Honolulu', '9700000003'],
+  ['Pacific/Auckland', '9700000004'],
+])('exports a birthday as the day in %s, and imports it as the same one', async (timezone, phone_number) => {
+  const settings = await settingsServerApis.getApplicationSettingsApi()
+  settings.dateTime.timezone = timezone
+  await settingsServerApis.updateApplicationSettingsApi(settings)
+  rootState.mergedConfigurationsData = settings
+  const birth_date = calendarValue('1985-03-01')!.toISOString()
+  await customerDataSvc.createCustomer({ first_name: 'Typed', phone_number, birth_date })
+  const bornThen = () => customerDataSvc.getCustomersByPhone(phone_number)
+  await eventually(() => expect(bornThen()).toHaveLength(1))
+
+  const save = vi.spyOn(exportImportDataSvc, 'saveCSVFile').mockResolvedValue()
+  const scope = open(CustomersCntrlr)
+  await scope.exportFile()
+  const [header, ...rows] = save.mock.lastCall![0].split(lineEnd)
+  const row = rows.find((row) => row.includes(phone_number))!
+  expect(row).toContain('1985-03-01')
+  const written = row.replaceAll('Typed', 'Written').replace('1985-03-01T10:00Z', '1985-03-01')
+  await scope.uploadFile([header, row.replaceAll('Typed', 'Imported'), written].join(lineEnd))
+  await eventually(() => expect(bornThen()).toHaveLength(3))
+  const days = bornThen().map((one) => calendarText(one.birth_date, 'date'))
+  expect(new Set(days)).toEqual(new Set(['1985-03-01']))
+  rootState.mergedConfigurationsData = undefined
 })
 
 describe('picking a customer', () => {
