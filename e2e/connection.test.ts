@@ -216,6 +216,11 @@ it('remembers a shop that was typed in, shows it without its server, and can lea
 
   await page.reload()
   await seen(page, 'STATUS: Live')
+  await device.route(`${away.url}/**`, (route) => route.abort())
+  await page.getByText('CLICK TO CONNECT').click()
+  await seen(page, 'CLICK FOR OFFLINE VIEW')
+  await device.unroute(`${away.url}/**`)
+  await page.reload()
   await page.getByText('CLICK TO CONNECT').click()
   await logIn(page)
 

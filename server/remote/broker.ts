@@ -36,6 +36,8 @@ export async function openBroker(shop: Shop, ownersPage: string, port: number): 
     maxPayload: 100_000,
     verifyClient: ({ req }: { req: IncomingMessage }) => isFromHere(req),
   })
+  // They repeat what the server says, which is heard where it begins to listen.
+  sockets.on('error', () => {})
   sockets.on('connection', (socket, request) => {
     const stream = createWebSocketStream(socket)
     // A phone that goes away in the middle of an answer.

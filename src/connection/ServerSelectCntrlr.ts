@@ -1,3 +1,4 @@
+import { watch } from 'vue'
 import { listen, raise } from '@/state/events'
 import { rootState, type RootState } from '@/state/rootState'
 import { install } from '@/state/scope'
@@ -41,6 +42,11 @@ export function ServerSelectCntrlr(screen: RootState) {
   // Whoever comes back here wants to know which shops can be reached now.
   if (![undefined, 'app.servers'].includes(rootState.previousState))
     void kassaroPouchSvc.lookForRememberedShops()
+  // A shop that did not answer can be viewed without its server.
+  watch(
+    () => rootState.message,
+    (message) => message && void kassaroPouchSvc.lookForRememberedShops(),
+  )
   const scope = install(installManualAddress(screen, selectThisKassaroServer), {
     isAppDevRunInBrowser: configDataSvc.isAppDevRunInBrowser(),
     isAppRunOnCloud: configDataSvc.isAppRunOnCloud(),

@@ -193,25 +193,34 @@ it('puts the hints about its keys away by any of the keys that do', () => {
   }
 })
 
+/** All others are services. */
+const withGoods = ({ item_id }: { item_id: number }) =>
+  vi
+    .spyOn(itemDataSvc, 'getItemByItemId')
+    .mockImplementation((id) => ({ hsn: id === item_id ? '330510' : '999721' }) as never)
+
 it('asks for the time of each service that was chosen before the bill was opened', async () => {
   await calendar.goToCreateAppointment()
   await salesDataSvc.inTurn(async () => {})
-  const taxCode = vi.spyOn(itemDataSvc, 'getItemByItemId').mockReturnValue({ hsn: '999721' } as never)
   const items = itemDataSvc.getAllItems().filter(isPlain)
-  for (const { item_id } of items.slice(0, 2)) await salesServerApis.addItem2CartApi({ item: item_id })
+  const taxCode = withGoods(items[0]!)
+  for (const { item_id } of items.slice(0, 3)) await salesServerApis.addItem2CartApi({ item: item_id })
   await enter(() => SalesCntrlr(createScope(rootState))).initSalesCntlr()
   const cart = openTill()
-  for (const line of [1, 2]) {
+  for (const line of [2, 3]) {
     await vi.waitUntil(() => topModal() && cart.appointmentDataParam?.line === line)
     await cart.submitBooking({ ...cart.appointmentDataParam!, start: '10:00', end: '11:00' })
   }
-  expect(cart.sale.cart!.every(({ appointmentData }) => appointmentData)).toBe(true)
+  expect(cart.sale.cart!.map(({ appointmentData }) => !!appointmentData)).toEqual([false, true, true])
   await cart.cancelSale()
   taxCode.mockRestore()
 })
 
 it.each<[string, (till: BookingScope) => Promise<void>]>([
-  ['submitted', (till) => till.submitBooking(till.appointmentDataParam!)],
+  [
+    'submitted',
+    (till) => till.submitBooking({ ...till.appointmentDataParam!, start: '10:00', end: '11:00' }),
+  ],
   ['closed', (till) => till.closeBookingModel()],
 ])('asks for the time of a service that came meanwhile when the open form is %s', async (_, end) => {
   await calendar.goToCreateAppointment()
@@ -229,6 +238,24 @@ it.each<[string, (till: BookingScope) => Promise<void>]>([
   expect(till.appointmentDataParam).toBeUndefined()
   await choose(2)
   expect(till.appointmentDataParam?.line).toBe(3)
+  await till.cancelSale()
+  taxCode.mockRestore()
+})
+
+it('proposes the services of a kit one after the other, whatever goods it begins with', async () => {
+  await calendar.goToCreateAppointment()
+  const till = openTill()
+  await answered(till)
+  const [goods, ...services] = itemDataSvc.getAllItems().filter(isPlain)
+  const taxCode = withGoods(goods!)
+  await till.changeSale(async () => {
+    for (const { item_id: item } of [goods!, services[0]!]) await salesServerApis.addItem2CartApi({ item })
+    return salesServerApis.addItem2CartApi({ item: services[1]!.item_id })
+  })
+  await vi.waitUntil(topModal)
+  expect(till.appointmentDataParam?.line).toBe(2)
+  await till.submitBooking({ ...till.appointmentDataParam!, start: '10:00', end: '11:00' })
+  expect(till.appointmentDataParam).toMatchObject({ line: 3, start: '11:00' })
   await till.cancelSale()
   taxCode.mockRestore()
 })

@@ -230,10 +230,12 @@ export function appointmentBooking(till: SaleScreen): BookingScope {
     askedFor.add(line.item_id)
     scope.openBookingModel(line)
   }
+  /** There may be goods among them. */
+  const askForFirst = (lines: CartLine[] = []) => askForTime(lines.find(isService) ?? lines[0])
   /** On a phone, any number of services were chosen on the screen before. Whoever gave none is not asked again. */
   const askForNextTime = () =>
-    askForTime(
-      scope.sale.cart?.find(
+    askForFirst(
+      scope.sale.cart?.filter(
         (line) => !line.appointmentData && scope.takesTime(line) && !askedFor.has(line.item_id),
       ),
     )
@@ -244,7 +246,7 @@ export function appointmentBooking(till: SaleScreen): BookingScope {
     (now = 0, before = Infinity) => {
       if (now <= before) return
       if (scope.appointmentDataParam) isNextWaiting = true
-      else askForTime(scope.sale.cart?.at(-1))
+      else askForFirst(scope.sale.cart?.slice(before))
     },
   )
   return scope
