@@ -150,7 +150,7 @@ it('fills an empty pharmacy from a file, with the batches that are in stock', as
   )
   const { batches } = await storedDocument<Item>(pharmacy, 'maindb', 'item_1')
   expect(Object.values(batches)).toMatchObject([
-    { batchId: 'D1', sellingPrice: 30, expiry: '2028-01-31T10:00:00.000Z' },
+    { batchId: 'D1', sellingPrice: 30, expiry: '2028-01-30T18:30:00.000Z' },
   ])
   const withoutStock = await storedDocument<Item>(pharmacy, 'maindb', 'item_2')
   expect(withoutStock.info).toMatchObject({ name: 'Mint', hasExpiryDate: true })

@@ -7,6 +7,7 @@ import { Books } from '../books/books'
 import type { Shop } from '../data'
 import { Refusal } from '../failures'
 import { readSettings } from '../settings'
+import { onShopClock } from '../shopTime'
 import type { Doc } from '../storage/store'
 import { amountFrom } from './amountFrom'
 import { dateFrom, forEachRow, isShortened, withPoint } from './importedRows'
@@ -64,7 +65,11 @@ function typeFrom({ appType }: Shop, { itemType }: SettingsDocument, { ItemType 
   return fieldsOfType(appType, type)
 }
 
-function stockFrom({ appType }: Shop, { quantity, batchId, expiry }: Row): Partial<NewItem> {
+function stockFrom(
+  { appType }: Shop,
+  settings: SettingsDocument,
+  { quantity, batchId, expiry }: Row,
+): Partial<NewItem> {
   const count = Number(quantity) || 0
   if (count < 0) throw new Refusal('Please enter positive numbers')
   if (appType !== 'pharmacy') return firstStock(appType, { quantity: count })
@@ -72,7 +77,9 @@ function stockFrom({ appType }: Shop, { quantity, batchId, expiry }: Row): Parti
   const hasExpiryDate = !count || !!expiry
   if (!count && !batchId && !expiry) return { ...firstStock(appType), hasExpiryDate }
   if (!batchId?.trim()) throw new Refusal('Please enter the batchId of what is in stock')
-  const line = { quantity: count, batchId, expiry: expiry ? dateFrom('expiry', expiry) : undefined }
+  // The first moment in the shop, as forms have it: from there the till counts the day.
+  const day = expiry ? onShopClock(dateFrom('expiry', expiry), settings).startOf('day') : undefined
+  const line = { quantity: count, batchId, expiry: day?.toISOString() }
   return { ...firstStock(appType, line), hasExpiryDate }
 }
 
@@ -120,7 +127,7 @@ export const itemFiles: Handlers = {
         ...taxInPrices(shop.appType, settings),
         ...row,
         ...typeFrom(shop, settings, row),
-        ...stockFrom(shop, row),
+        ...stockFrom(shop, settings, row),
         categoryId,
       } as unknown as NewItem
       const { item_id, itemExists } = await enterItem(request, books, form)
