@@ -18,3 +18,9 @@ it.each([
   const differences = differencesTo({ cart }, { cart: [milk, phone] as CartLine[] })
   expect(differences).toEqual(told.map((text) => expect.stringMatching(text)))
 })
+
+it('tells of portions that were put together at one price', () => {
+  const portion = (quantity: number, price: number) => ({ ...milk, quantity, price }) as CartLine
+  const opened = { cart: [portion(0.2, 12), portion(0.1, 10)] }
+  expect(differencesTo({ cart: [portion(0.3, 10)] }, opened)).toHaveLength(1)
+})

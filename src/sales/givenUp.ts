@@ -45,7 +45,9 @@ const isSameGoods = (one: CartLine, other: CartLine) =>
 
 /** The same may stand on several lines, as each kitchen ticket brings its own. */
 const countOf = (lines: readonly CartLine[], goods: CartLine) =>
-  lines.filter((line) => isSameGoods(line, goods)).reduce((sum, { quantity }) => sum + quantity, 0)
+  withoutNoise(
+    lines.filter((line) => isSameGoods(line, goods)).reduce((sum, { quantity }) => sum + quantity, 0),
+  )
 
 /** Goods that a bill has lost, or has fewer of. */
 export function takenOff(before: readonly CartLine[] = [], cart: readonly CartLine[] = []): Goods[] {
@@ -64,10 +66,10 @@ export function differencesTo(
   opened: Partial<SaleState>,
 ): string[] {
   const { cart: before = [], bLocalTax = true } = opened
-  const isLeftOf = (line: CartLine, whole: CartLine) =>
+  const isLeft = (line: CartLine) =>
     countOf(cart, line) < countOf(before, line) &&
-    goodsOf({ ...whole, quantity: line.quantity }) === goodsOf(line)
-  const added = linesBeyond(cart, before).filter((line) => !before.some((whole) => isLeftOf(line, whole)))
+    before.some((whole) => goodsOf({ ...whole, quantity: line.quantity }) === goodsOf(line))
+  const added = linesBeyond(cart, before).filter((line) => !isLeft(line))
   const { percent = 0, amt = 0 } = globalDiscountInfo ?? {}
   // Who owes for an order stands with it.
   const isOthers = customer_id !== (opened.customer_id ?? '') && !isOnCredit(payments, saleOnCredit)
