@@ -87,7 +87,8 @@ export function OrderItemsCntrlr(screen: RootState) {
       await inBackground(() => supplierServerApis.addSupplier2RecApi({ supplier_id: null }))
       await takePurchase(look)
     }
-    receivingDataSvc.inTurn(release).catch(scope.handleError)
+    // The order went out all the same.
+    receivingDataSvc.inTurn(release).catch(() => {})
   }
 
   /** The phone's own composer opens with the order. False: there is none, or nothing to order. */

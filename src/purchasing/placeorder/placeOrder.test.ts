@@ -129,6 +129,22 @@ it('takes its supplier off the next purchase, but not off one that is being ente
   mail.mockRestore()
 })
 
+it('tells of a sent order alone when its supplier cannot be taken off', async () => {
+  await supplierServerApis.addSupplier2RecApi({
+    supplier_id: supplierDataSvc.getAllSuppliers()[0]!.person_id,
+  })
+  const scope = await enter()
+  for (const entry of rootState.OrderItems) entry.receiving_quantity = 5
+  const mail = vi.spyOn(placeOrderServerApis, 'sendEmailApi').mockResolvedValue()
+  const look = vi.spyOn(receivingsServerApis, 'getReceivingsApi').mockRejectedValueOnce('away')
+  await scope.sendMailandMsg()
+  await receivingDataSvc.inTurn(async () => {})
+  expect(look).toHaveBeenCalled()
+  expect(openPopups.map(({ title }) => title)).toEqual(['Success'])
+  look.mockRestore()
+  mail.mockRestore()
+})
+
 it('says no more than the status when a message fails: its address may hold a password', async () => {
   vi.stubGlobal('fetch', async () => new Response('{}', { status: 404 }))
   const params: EmailParams = { Content: '', email: '', email_password: 'secret' }
