@@ -40,7 +40,13 @@ export async function purchaseTerms(
 
 export async function purchaseReply({ shop, user }: RestRequest): Promise<PurchaseState> {
   const purchase = await readPurchase(shop, user.name)
-  return purchaseState(purchase, await purchaseTerms(shop, purchase))
+  const state = purchaseState(purchase, await purchaseTerms(shop, purchase))
+  // The batch form shows the prices that the goods will have.
+  const cart = state.cart.map((line, at) => {
+    const { stockKey, typed = {} } = purchase.lines[at]!
+    return { ...line, stockKey, typed }
+  })
+  return { ...state, cart }
 }
 
 /** An amount is another percent of each cart, and nothing of an empty one. */

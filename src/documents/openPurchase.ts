@@ -1,4 +1,5 @@
 import type { Payment, WalkInCustomer } from './trade'
+import type { Prices } from './item'
 import type { TaxAmount } from './openSale'
 import type { UniqueUnit } from './stock'
 
@@ -40,6 +41,12 @@ export interface PurchaseCartLine {
   totalNoGlobalDiscount: number
   /** False while a mandatory value is missing. */
   bReadyForCheckout: boolean
+
+  // While the purchase is open; not every server tells these.
+  /** Where a stored purchase has the goods; "" for new ones. */
+  stockKey?: string
+  /** The prices that somebody typed. */
+  typed?: Partial<Prices>
 }
 
 /** A purchase as the server tells it: in progress, completed, and printed again. */

@@ -95,6 +95,8 @@ export function purchaseCartLines(scope: PurchaseScreen): PurchaseCartLines {
       const opened = scope.batchStruct
       // Answers to earlier taps may have changed the line since it was opened: only what was typed goes onto it.
       const typed = old && changesOf<EditedPurchaseLine>(line, old)
+      // It tells of the prices before; until the answer, the line has those that were typed.
+      delete line.typed
       before = undefined
       void scope.changeWithoutTaxes(
         async () => {

@@ -36,13 +36,15 @@ export function priceFields(line: EditedPurchaseLine) {
     const joined = alike?.find((batch) => isOfBatch(batch, line))
     const ofNew = (line.hasVariants && alike?.at(-1)) || item
     // Goods of a stored purchase take theirs along into a new batch.
-    return joined ?? (rootState.receiving_id ? undefined : ofNew) ?? { mrp, sellingPrice }
+    const before = alike?.find(({ stockKey }) => stockKey === line.stockKey)
+    const isStored = line.stockKey ?? rootState.receiving_id
+    return joined ?? before ?? (isStored ? undefined : ofNew) ?? { mrp, sellingPrice }
   }
   const prices = reactive({
     mrp: priceField(() => own().mrp),
     sellingPrice: priceField(() => own().sellingPrice),
   })
-  // Nobody has typed any for a line that still lacks its batch.
-  if (line.batchId) Object.assign(prices, { mrp, sellingPrice })
+  // Where the server doesn't tell: nobody has typed any for a line that still lacks its batch.
+  Object.assign(prices, line.typed ?? (line.batchId && { mrp, sellingPrice }))
   return prices
 }

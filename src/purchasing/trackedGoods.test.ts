@@ -13,6 +13,7 @@ import { startSettingsDataSvc } from '@/settings/settingsDataSvc'
 import { rootState } from '@/state/rootState'
 import { createScope } from '@/state/scope'
 import { usePracticeShop } from '@/testing/practiceShop'
+import { priceFields } from './ownPrices'
 import { ReceivingsCntrlr, type ReceivingsScope } from './ReceivingsCntrlr'
 
 usePracticeShop(() => {
@@ -37,12 +38,14 @@ const cart = () => buying.purchase.cart!
 
 async function buy() {
   await buying.loadPurchase()
-  buying.addPayment('Cash', buying.purchase.total!)
+  buying.addPayment('Cash', buying.purchase.amountDue!)
   await buying.loadPurchase()
   buying.completeReceive()
   await vi.waitUntil(() => buying.showReceipt)
+  const { receiving_id } = buying.purchase
   buying.closeReceipt()
   buying.closeInvoice()
+  return receiving_id
 }
 
 async function enterUnits(...serials: string[]) {
@@ -200,6 +203,82 @@ it.each([
   await vi.waitUntil(() => itemNamed(name).quantity === 7)
   const { sellingPrice, stockLines } = itemNamed(name)
   expect([sellingPrice, stockLines.batches[0]!.sellingPrice]).toEqual([201, price])
+})
+
+it('offers a new variant at the price that was typed last, not at that of the variant before', async () => {
+  const { attributes, categoryId } = itemNamed('Cotton T-shirt')
+  const prices = { purchasePrice: 50, mrp: 500, sellingPrice: 399 }
+  const small = { ...prices, attributeInfo: { 1: '1', 2: '1' }, quantity: 3 }
+  const initialStock = [99, 199].map((sellingPrice, at) => ({ ...small, sellingPrice, batchId: `B${at}` }))
+  const has = { hasVariants: true, hasBatchNumber: true }
+  const item = { name: 'Reduced', categoryId, attributes, ...prices, ...has, initialStock }
+  await itemDataSvc.createItem(item as never)
+  await vi.waitUntil(() => itemNamed('Reduced')?.stockLines.batches.length)
+  buying.openItemAttributeModal(itemNamed('Reduced'))
+  for (const [size, batchId, offered, typed] of [
+    ['1', 'B0', 99],
+    ['1', 'B2', 199],
+    ['2', 'B2', 399, 250],
+    ['2', 'B2', 250],
+    ['2', 'B3', 250],
+    ['1', 'B0', 99],
+    ['3', 'B2', 250],
+  ] as const) {
+    Object.assign(buying.newVal, { values: { 1: size, 2: '1' }, batchId })
+    expect(buying.newVal.sellingPrice, `${size} ${batchId}`).toBe(offered)
+    if (typed) buying.newVal.sellingPrice = typed
+    buying.addVariantToCart()
+    await buying.loadPurchase()
+  }
+})
+
+it('shows a typed price again, also before it is answered', async () => {
+  await buying.addItem2Cart(itemNamed('Basmati'))
+  const [line] = cart()
+  buying.EditBatch(line!)
+  buying.recvItemEdit(Object.assign(line!, { sellingPrice: 250 }))
+  expect(priceFields(line!).sellingPrice).toBe(250)
+  await buying.loadPurchase()
+  expect(priceFields(cart()[0]!).sellingPrice).toBe(250)
+})
+
+it('takes no price for typed that came from a mistyped batch, or that the item had before', async () => {
+  const { categoryId } = itemNamed('Cotton T-shirt')
+  const prices = { purchasePrice: 50, mrp: 500, sellingPrice: 201 }
+  const initialStock = [{ ...prices, batchId: 'B1', sellingPrice: 180, quantity: 3 }]
+  const item = { name: 'Corrected', categoryId, ...prices, hasBatchNumber: true, initialStock }
+  const known = () => itemNamed('Corrected')
+  await itemDataSvc.createItem(item as never)
+  await vi.waitUntil(() => known()?.stockLines.batches.length)
+  /** As the batch form does. */
+  async function correct(line: number, batchId: string) {
+    const opened = cart()[line]!
+    buying.EditBatch(opened)
+    const shown = priceFields(opened)
+    buying.recvItemEdit(Object.assign(opened, { batchId }, shown))
+    await buying.loadPurchase()
+  }
+  await buying.addItem2Cart(known())
+  await correct(0, 'B2')
+  await itemDataSvc.updateItem({
+    ...item,
+    item_id: known().item_id,
+    isUpdate: true,
+    sellingPrice: 210,
+  } as never)
+  await vi.waitUntil(() => known().sellingPrice === 210)
+  await correct(0, 'B1')
+  const receiving_id = await buy()
+
+  Object.assign(rootState, { editSales: true, receiving_id })
+  await buying.loadPurchase()
+  await buying.addItem2Cart(known())
+  for (const batchId of ['B1', 'B3']) await correct(1, batchId)
+  await buy()
+  await vi.waitUntil(() => known().stockLines.batches.length === 2)
+  expect([known().sellingPrice, ...known().stockLines.batches.map((batch) => batch.sellingPrice)]).toEqual([
+    210, 180, 210,
+  ])
 })
 
 it('buys goods of which an attribute was deleted, by those that are left', async () => {

@@ -2,6 +2,7 @@ import { reactive } from 'vue'
 import { receivingsServerApis } from '@/api/receivingsServerApis'
 import type { Prices } from '@/documents/item'
 import type { Attribute } from '@/documents/masters'
+import type { PurchaseCartLine } from '@/documents/openPurchase'
 import { screenDialog } from '@/frame/dialogs/screenDialog'
 import { itemDataSvc } from '@/items/itemDataSvc'
 import type { ItemRecord } from '@/items/itemRecords'
@@ -33,24 +34,27 @@ export function purchaseVariants(scope: PurchaseScreen): PurchaseVariants {
   /** Those that the shop still has. */
   const attributeIds = () => scope.addedAttributes.map(({ id }) => id)
 
-  /** The chosen combination as it stands in this purchase, or else in the shop: of several batches the typed one. */
-  function known(): Prices | undefined {
+  /** That of the chosen combination, as typed in this purchase, or else in the shop: of several batches the typed one's. */
+  function known(price: 'mrp' | 'sellingPrice'): number | undefined {
     const { item_id, hasBatchNumber } = scope.ItemStruct!
     const { values, batchId, expiry } = scope.newVal
     const { batches = [] } = itemDataSvc.getBatchesByItemId(item_id) ?? {}
-    const bought = scope.purchase.cart?.filter((line) => line.item_id === item_id) ?? []
+    const isTyped = ({ typed }: PurchaseCartLine) => !typed || price in typed
+    const bought = scope.purchase.cart?.filter((line) => line.item_id === item_id && isTyped(line)) ?? []
     const chosen = [...batches, ...bought].filter(({ attributeInfo }) =>
       attributeIds().every((id) => String(attributeInfo?.[id]) === values[id]),
     )
-    return chosen.findLast((line) => isOfBatch(line, { hasBatchNumber, batchId, expiry })) ?? chosen.at(-1)
+    const ofBatch = chosen.findLast((line) => isOfBatch(line, { hasBatchNumber, batchId, expiry }))
+    return (ofBatch ?? chosen.at(-1))?.[price]
   }
 
-  /** What is new to the shop begins with the prices of the one before. */
-  const nextEntry = ({ purchasePrice, mrp, sellingPrice }: Prices): VariantEntry =>
+  /** What is new to the shop begins with the prices that were typed last, or those of the item. */
+  let ofNew: Prices
+  const nextEntry = (): VariantEntry =>
     reactive({
-      purchasePrice,
-      mrp: priceField(() => known()?.mrp ?? mrp),
-      sellingPrice: priceField(() => known()?.sellingPrice ?? sellingPrice),
+      purchasePrice: ofNew.purchasePrice,
+      mrp: priceField(() => known('mrp') ?? ofNew.mrp),
+      sellingPrice: priceField(() => known('sellingPrice') ?? ofNew.sellingPrice),
       values: {},
       quantity: 1,
     })
@@ -67,7 +71,8 @@ export function purchaseVariants(scope: PurchaseScreen): PurchaseVariants {
 
     openItemAttributeModal(item) {
       scope.ItemStruct = item
-      scope.newVal = nextEntry(item)
+      ofNew = item
+      scope.newVal = nextEntry()
       void dialog.open()
     },
     closeitemAttributeModal: () => void dialog.close(),
@@ -89,7 +94,12 @@ export function purchaseVariants(scope: PurchaseScreen): PurchaseVariants {
         sellingPrice,
         quantity,
       }
-      scope.newVal = nextEntry(scope.newVal)
+      ofNew = {
+        purchasePrice,
+        mrp: mrp === known('mrp') ? ofNew.mrp : mrp,
+        sellingPrice: sellingPrice === known('sellingPrice') ? ofNew.sellingPrice : sellingPrice,
+      }
+      scope.newVal = nextEntry()
       void scope.changePurchase(() => receivingsServerApis.addItem2ReceivingsCartApi(variant))
     },
   }
