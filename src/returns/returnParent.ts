@@ -76,6 +76,7 @@ export function returnParent(scope: ReturnScreen): ParentMembers {
     },
 
     async getSaleDataByIdFunc(id) {
+      const typed = typedId.value
       if (!id.trim() || !(await scope.clearCartPopup())) return
       const isLast = searched()
       const parent = await find(id)
@@ -85,7 +86,8 @@ export function returnParent(scope: ReturnScreen): ParentMembers {
       scope.salesIdNotFound = parent ? '' : `${scope.returnKind.word} id ${id.trim()} doesn't exist. `
       if (!parent) return
       returnObj.salesId = id.trim()
-      typedId.value = undefined
+      // The next number may have been begun meanwhile.
+      if (typedId.value === typed) typedId.value = undefined
       returnObj.returnData.resp = [parent]
       returnObj.customerInfo = scope.returnKind.personById(parent.personId)
     },

@@ -266,3 +266,10 @@ it('steps back from the refund to the cart, then to the modules', () => {
   rootState.goBack()
   expect(opened.mock.lastCall?.[0]).toMatchObject({ name: 'app.permitted_modules' })
 })
+
+it('leaves the next number alone that is typed while a bill is looked for', async () => {
+  const search = page.getSaleDataByIdFunc('1')
+  page.saleIdForReturn = '13'
+  await search
+  expect([page.parent?.id, page.saleIdForReturn]).toEqual([1, '13'])
+})
