@@ -46,6 +46,7 @@ it.each([
   [{ Phone: '97' }, 'Row 1: there is no column "Phone"'],
   [{ ...row, phone_number: '9.7E+09' }, 'Row 3: phone_number "9.7E+09" has more than digits'],
   [{ ...row, birth_date: '01/05/1990' }, 'Row 3: birth_date "01/05/1990" is no date like 2026-12-31'],
+  [{ ...row, birth_date: '1990-06-31' }, 'Row 3: birth_date "1990-06-31" is no date like 2026-12-31'],
   [{ ...row, allow_credit: 'maybe' }, 'Row 3: allow_credit "maybe" is none of Yes, No'],
   [row, 'Row 3: Uma exists already'],
 ])('imports nothing of a file with %j', async (bad, message) => {

@@ -52,19 +52,24 @@ export interface Addition {
 const day = 86_400_000
 const isDayOver = (expiry?: string) => !!expiry && Date.parse(expiry) + day < Date.now()
 
+/** What the sale leaves of an item, or of one of its stock lines. A stored one took its goods when it was made. */
+function leftOf({ lines, edited }: OpenSale, books: Books, item_id: number, stockKey?: string): number {
+  const { stock, quantity } = books.get<Inventory>(`inventory_${item_id}`)
+  const isOf = (line: StoredSaleLine) =>
+    line.item_id === item_id && line.stockKey === (stockKey ?? line.stockKey)
+  const countOf = (sold: StoredSaleLine[]) => sumOf(sold.filter(isOf), (line) => line.quantity_purchased)
+  const inStock = stockKey === undefined ? quantity : (stock[stockKey]?.quantity ?? 0)
+  return withoutNoise(inStock + countOf(edited?.sale_items ?? []) - countOf(lines))
+}
+
 /** Where nobody says from which stock line, as with kits. */
-function stockKeyFor(
-  { lines }: OpenSale,
-  books: Books,
-  { item_id, quantity = 1 }: Addition,
-): string | undefined {
+function stockKeyFor(sale: OpenSale, books: Books, { item_id, quantity = 1 }: Addition): string | undefined {
   const { batches } = books.get<Item>(`item_${item_id}`)
-  const { stock } = books.get<Inventory>(`inventory_${item_id}`)
-  const left = Object.values(batches).map(({ stockKey, expiry }) => {
-    const inCart = lines.filter((line) => line.item_id === item_id && line.stockKey === stockKey)
-    const inStock = stock[stockKey]?.quantity ?? 0
-    return { stockKey, expiry, quantity: inStock - sumOf(inCart, (line) => line.quantity_purchased) }
-  })
+  const left = Object.values(batches).map(({ stockKey, expiry }) => ({
+    stockKey,
+    expiry,
+    quantity: leftOf(sale, books, item_id, stockKey),
+  }))
   return inSellingOrder(left, isDayOver, quantity)[0]?.stockKey
 }
 
@@ -178,11 +183,7 @@ export function stockWarning(sale: OpenSale, books: Books, itemIds: number[]): s
   const warnings = itemIds.map((item_id) => {
     const { info } = books.get<Item>(`item_${item_id}`)
     if (info.ItemType === 'Prepared' || sale.mode === 'return') return undefined
-    const inCart = sumOf(
-      sale.lines.filter((line) => line.item_id === item_id),
-      (line) => line.quantity_purchased,
-    )
-    const left = books.get<Inventory>(`inventory_${item_id}`).quantity - inCart
+    const left = leftOf(sale, books, item_id)
     if (left < 0) return 'Stock Is Less Than Zero. Do you want to proceed?'
     if (info.reorderLevel && left <= info.reorderLevel) {
       return 'Stock Is Less Than Reorder Level. Do you want to proceed?'

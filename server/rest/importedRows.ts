@@ -1,3 +1,4 @@
+import dayjs from 'dayjs'
 import { Refusal } from '../failures'
 
 /** Runs for each row; a refusal names the row as spreadsheets count it, after the line of column names. */
@@ -21,7 +22,9 @@ export const isShortened = (text = ''): boolean => /^\d([.,]\d+)?E\+\d+$/i.test(
 
 /** A day without a time becomes a moment that is on that day from Hawaii to New Zealand. */
 export function dateFrom(column: string, text: string): string {
-  if (!/^\d{4}-\d\d-\d\d/.test(text) || isNaN(Date.parse(text)))
-    throw new Refusal(`${column} "${text}" is no date like 2026-12-31`)
+  const day = text.trim().slice(0, 10)
+  // There is no 31 June, though it can be parsed.
+  const isDay = /^\d{4}-\d\d-\d\d$/.test(day) && dayjs(day).format('YYYY-MM-DD') === day
+  if (!isDay || isNaN(Date.parse(text))) throw new Refusal(`${column} "${text}" is no date like 2026-12-31`)
   return new Date(text.trim().length > 10 ? text : `${text.trim()}T10:00Z`).toISOString()
 }

@@ -77,7 +77,7 @@ export interface ItemEntry extends LastLineKeys {
   addingItemFromSales(): void
 
   addItem2Cart(item: ItemForSale, stockKey?: string, unit?: Add2CartParams['uniqueDetails']): Promise<boolean>
-  addItemKit2Cart(kitNumber: SaleId): void
+  addItemKit2Cart(kitNumber: SaleId): Promise<void>
   QtyAlertPopup(warning: string, index: number, line: CartLine): Promise<void>
   editQtyAlertPopUp(warning: string): Promise<void>
   addAndClearSearch(): void
@@ -262,7 +262,7 @@ export function itemEntry(scope: SaleScreen): ItemEntry & Pick<SaleScreen, 'rese
     },
 
     sellGoods(goods) {
-      if (isKit(goods)) scope.addItemKit2Cart(goods.item_kit_id)
+      if (isKit(goods)) void scope.addItemKit2Cart(goods.item_kit_id)
       else if (isSold(goods)) scope.addItem2CartExpiryCheck(goods)
       else scope.showAlert({ title: 'Warning', text: noIngredients })
     },
@@ -287,12 +287,11 @@ export function itemEntry(scope: SaleScreen): ItemEntry & Pick<SaleScreen, 'rese
       scope.resetFocusToSearch?.()
       return add({ item: item.item_id, stockKey, uniqueDetails }, item.name)
     },
-    addItemKit2Cart(kitNumber) {
+    async addItemKit2Cart(kitNumber) {
       scope.resetFocusToSearch?.()
-      void add(
-        { item: `KIT ${kitNumber}` },
-        itemKitsDataSvc.getItemKitsCollectionItemByKitId(`itemkit_${kitNumber}`)?.name,
-      )
+      const kit = itemKitsDataSvc.getItemKitsCollectionItemByKitId(`itemkit_${kitNumber}`)
+      for (const item of kit ? scope.expiredOf(kit) : []) if (!(await scope.askAboutExpired(item))) return
+      void add({ item: `KIT ${kitNumber}` }, kit?.name)
     },
 
     async QtyAlertPopup(warning, index, line) {

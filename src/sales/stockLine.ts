@@ -1,5 +1,5 @@
 import type { Add2CartParams } from '@/api/salesServerApis'
-import type { Batch } from '@/documents/item'
+import type { Batch, ItemKit } from '@/documents/item'
 import type { CartLine } from '@/documents/openSale'
 import type { UniqueUnit } from '@/documents/stock'
 import { isOn } from '@/documents/settingsDocument'
@@ -8,9 +8,12 @@ import { stillInFront } from '@/frame/dialogs/modals'
 import { screenDialog } from '@/frame/dialogs/screenDialog'
 import { isDayOver } from '@/frame/writing/shopDates'
 import { itemDataSvc } from '@/items/itemDataSvc'
+import type { ItemRecord } from '@/items/itemRecords'
+import { inSellingOrder } from '@/sharedRules/batchOrder'
 import { hasUniqueNumbers } from '@/sharedRules/uniqueUnits'
 import { rootState } from '@/state/rootState'
 import { follow, isSameLine } from './cartLines'
+import { cartUse } from './cartUse'
 import type { ItemForSale } from './itemEntry'
 import type { SaleScreen } from './saleScreen'
 
@@ -32,6 +35,11 @@ export interface StockLineMembers {
   selectBatch(item: ItemForSale, batch: Batch): void
   /** Resolves with false when nothing was added. */
   addThisItemForSale(item: ItemForSale, batch: Batch, unit?: UniqueUnit): Promise<boolean>
+
+  /** Whether it is sold all the same, where the settings leave that to the till. */
+  askAboutExpired(item: ItemForSale): Promise<boolean>
+  /** Those of its goods that would be taken from expired stock. */
+  expiredOf(kit: ItemKit): ItemRecord[]
 
   /** Asks which one is sold. */
   OpenBatchesModal(item: ItemForSale): void
@@ -68,11 +76,14 @@ export function stockLine(scope: SaleScreen): StockLineMembers {
 
   const unpriced: CartLine[] = []
 
-  async function askAboutExpired({ name }: ItemForSale): Promise<boolean> {
-    if (isOn(rootState.mergedConfigurationsData?.itemSettings.allowExpiredStockSale))
-      return !!(await showPopup({ title: 'Warning', text: `${name}: ${askExpired}` }))
-    scope.showError({ title: 'Item Expired', text: `${name}: ${refuseExpired}` })
-    return false
+  /** What the sale leaves of a stock line. A stored one took its goods when it was made. */
+  function leftOf({ stockKey, quantity }: Batch, item_id: number): number {
+    const { is, opened } = cartUse()
+    const countOf = (cart: CartLine[] = []) =>
+      cart
+        .filter((line) => line.item_id === item_id && line.stockKey === stockKey)
+        .reduce((sum, line) => sum + line.quantity, 0)
+    return quantity + countOf(is === 'storedSale' ? opened?.cart : []) - countOf(scope.sale.cart)
   }
 
   return {
@@ -94,9 +105,24 @@ export function stockLine(scope: SaleScreen): StockLineMembers {
     async addThisItemForSale(item, batch, unit) {
       const needsCheck = itemDataSvc.getItemByItemId(item.item_id)?.hasExpiryDate && isDayOver(batch.expiry)
       // Without a question the item keeps its place among quick scans.
-      if (needsCheck && !(await askAboutExpired(item))) return false
+      if (needsCheck && !(await scope.askAboutExpired(item))) return false
       return scope.addItem2Cart(item, batch.stockKey, unit)
     },
+
+    async askAboutExpired({ name }) {
+      if (isOn(rootState.mergedConfigurationsData?.itemSettings.allowExpiredStockSale))
+        return !!(await showPopup({ title: 'Warning', text: `${name}: ${askExpired}` }))
+      scope.showError({ title: 'Item Expired', text: `${name}: ${refuseExpired}` })
+      return false
+    },
+    expiredOf: ({ itemKitItems }) =>
+      itemKitItems.flatMap(({ item_id, quantity }) => {
+        const item = itemDataSvc.getItemByItemId(item_id)
+        if (!item?.hasExpiryDate) return []
+        // As the server chooses.
+        const left = item.stockLines.batches.map((batch) => ({ ...batch, quantity: leftOf(batch, item_id) }))
+        return isDayOver(inSellingOrder(left, isDayOver, Number(quantity))[0]?.expiry) ? item : []
+      }),
 
     OpenBatchesModal(item) {
       scope.selected_item = item

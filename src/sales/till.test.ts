@@ -7,6 +7,7 @@ import { moneyText } from '@/frame/writing/moneyText'
 import { passingNotice } from '@/frame/dialogs/passingNotice'
 import { openPopups } from '@/frame/dialogs/popups'
 import { itemDataSvc } from '@/items/itemDataSvc'
+import { itemKitsDataSvc } from '@/items/kits/itemKitsDataSvc'
 import { customerDataSvc } from '@/people/customerDataSvc'
 import { saleReceipt, type SaleReceiptHost } from '@/receipts/saleReceipts'
 import { rootState } from '@/state/rootState'
@@ -361,6 +362,29 @@ it('asks before it sells what has expired, or refuses', async () => {
   expect(await answer(true)).toContain('Do you still want to sell')
   await answered()
   expect(lines()).toEqual([`2 ${dated.name}`])
+})
+
+it('asks about what has expired in a kit, too', async () => {
+  const { categoryId } = desk.one
+  const [good, expired] = [40, -2].map((days) => new Date(Date.now() + days * 86_400_000).toISOString())
+  const initialStock = [good, expired].map((expiry, at) => ({ batchId: `B${at}`, expiry, quantity: 1 }))
+  const prices = { purchasePrice: 1, mrp: 3, sellingPrice: 2 }
+  const dated = { name: 'Drops', categoryId, ...prices, hasBatchNumber: true, hasExpiryDate: true }
+  await itemDataSvc.createItem({ ...dated, initialStock } as never)
+  const drops = () => itemDataSvc.getAllItems().find(({ name }) => name === 'Drops')
+  await vi.waitUntil(() => drops()?.stockLines.batches.length === 2)
+  itemKitsDataSvc.addthisItem2ItemKit(drops()!)
+  await itemKitsDataSvc.saveItemKits({ itemkits_id: '', itemkitsname: 'Cold kit', description: '' })
+  const kit = await vi.waitUntil(() =>
+    itemKitsDataSvc.getAllItemKits().find(({ name }) => name === 'Cold kit'),
+  )
+  for (const refusals of [0, 1]) {
+    await desk.till.addItemKit2Cart(kit.item_kit_id)
+    await answered()
+    expect(openPopups).toHaveLength(refusals)
+  }
+  expect(await answer(true)).toContain('Drops: Please enable Allow Expired Stock Sale')
+  expect(lines()).toEqual(['1 Drops'])
 })
 
 it('takes credit only for a customer who has some left, to the paisa', async () => {

@@ -14,8 +14,8 @@ export function inSellingOrder<B extends SoldBatch>(
   wanted = 0,
 ): B[] {
   const rankOf = ({ quantity, expiry }: SoldBatch): number => {
-    if (quantity <= 0) return 3
-    return isDayOver(expiry) ? 2 : Number(quantity < wanted)
+    if (isDayOver(expiry)) return quantity > 0 ? 2 : 4
+    return quantity > 0 ? Number(quantity < wanted) : 3
   }
   return batches.toSorted(
     (a, b) => rankOf(a) - rankOf(b) || (timeOf(a) < timeOf(b) ? -1 : Number(timeOf(a) > timeOf(b))),

@@ -5,6 +5,7 @@ import { isDayOver } from '@/frame/writing/shopDates'
 import { itemDataSvc } from '../itemDataSvc'
 import type { ItemRecord } from '../itemRecords'
 import type { ItemScreen } from '../itemScreen'
+import { inSellingOrder } from '@/sharedRules/batchOrder'
 import { hasUniqueNumbers } from '@/sharedRules/uniqueUnits'
 import { itemKitsDataSvc } from './itemKitsDataSvc'
 
@@ -26,7 +27,7 @@ declare module '../itemScreen' {
 /** The batch that would be sold next has expired. */
 function isExpired({ item_id, hasExpiryDate }: ItemRecord): boolean {
   const { batches = [] } = itemDataSvc.getBatchesByItemId(item_id) ?? {}
-  const next = batches.find(({ quantity }) => quantity > 0) ?? batches[0]
+  const [next] = inSellingOrder(batches, isDayOver)
   return !!hasExpiryDate && isDayOver(next?.expiry)
 }
 
