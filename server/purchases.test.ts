@@ -111,15 +111,40 @@ it('books goods on the line of their batch, makes their prices the item’s, and
   expect((await stored<Person>('supplier_4')).credit_balance).toBe(0)
 })
 
+it('takes what is added after free goods for paid', async () => {
+  const { cart } = await add({ item: 1 })
+  await recv('PUT', 'editRecvItemRestApi', { ...cart[0], purchasePrice: 0 })
+  for (const quantity of [1, 2]) {
+    const { cart } = await add({ item: 1 })
+    expect(cart).toMatchObject([
+      { quantity: 1, purchasePrice: 0 },
+      { quantity, purchasePrice: 100 },
+    ])
+  }
+})
+
+it('counts samples on one line, which cost nothing in the register either', async () => {
+  const item = { name: 'Sample', categoryId: 1, purchasePrice: 0, sellingPrice: 0 }
+  const { body } = await client.call<{ item_id: number }>('POST', 'items/create', { item })
+  const { cart } = await add({ item: body.item_id })
+  await recv('PUT', 'editRecvItemRestApi', cart[0])
+  expect(await add({ item: body.item_id })).toMatchObject({
+    bReadyForCheckout: true,
+    cart: [{ quantity: 2 }],
+  })
+})
+
 it('keeps goods apart that have no batch numbers and expire at different times', async () => {
   const cream = { name: 'Cream', categoryId: 1, purchasePrice: 50, sellingPrice: 70, hasExpiryDate: true }
   const { body } = await client.call<{ item_id: number }>('POST', 'items/create', { item: cream })
   const addExpiring = (expiry?: string) => add({ item: body.item_id, expiry })
   for (const expiry of ['2028-03-31T00:00:00.000Z', '2029-03-31T00:00:00.000Z', undefined])
     await addExpiring(expiry)
-  expect(await addExpiring('2029-03-31T00:00:00.000Z')).toMatchObject({
-    cart: [{ quantity: 2 }, { quantity: 2, expiry: '2029-03-31T00:00:00.000Z' }],
-  })
+  expect((await addExpiring('2029-03-31T00:00:00.000Z')).cart).toMatchObject([
+    { quantity: 1 },
+    { quantity: 2, expiry: '2029-03-31T00:00:00.000Z' },
+    { quantity: 1 },
+  ])
 })
 
 it('counts stock in selling units, and knows what one of them cost', async () => {

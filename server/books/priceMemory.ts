@@ -10,22 +10,25 @@ import { withUnits } from './itemInfo'
 /** Older ones are added up, or forgotten: items are copied to every till. */
 const mostRemembered = 10
 
-const names = ['purchasePrice', 'sellingPrice', 'mrp'] as const
+/** The expiry date of a stock line is remembered with its prices. */
+type Remembered = Omit<PriceChange, 'receiving_id'>
 
-const latest = (changes: PriceChange[], name: keyof Prices): number | undefined =>
+const names = ['purchasePrice', 'sellingPrice', 'mrp', 'expiry'] as const
+
+const latest = (changes: PriceChange[], name: keyof Remembered) =>
   changes.findLast((change) => change[name] !== undefined)?.[name]
 
-function followPrices(prices: Prices, before: PriceChange[], after: PriceChange[]): PriceChange[] {
+function followPrices(prices: Remembered, before: PriceChange[], after: PriceChange[]): PriceChange[] {
   for (const name of names) {
-    const price = latest(after, name)
-    if (price !== undefined && prices[name] === latest(before, name)) prices[name] = price
+    const value = latest(after, name)
+    if (value !== undefined && prices[name] === latest(before, name)) Object.assign(prices, { [name]: value })
   }
   return after.slice(-mostRemembered)
 }
 
 /** Sets those prices that are given. */
 export function changePrices(
-  prices: Prices,
+  prices: Remembered,
   changes: PriceChange[] | undefined,
   change: PriceChange,
 ): PriceChange[] | undefined {
@@ -38,19 +41,26 @@ export function changePrices(
   return followPrices(prices, before, [...before, change])
 }
 
-/** The prices of a purchase go with it. */
+/** The prices of a purchase go with it, but those at which other goods of it are sold. */
 export function takePricesBack(
-  prices: Prices,
+  prices: Remembered,
   changes: PriceChange[] | undefined,
   id: number,
+  others: Prices[] = [],
 ): PriceChange[] | undefined {
-  const rest = changes?.filter(({ receiving_id }) => receiving_id !== id)
+  const stays = ({ receiving_id, sellingPrice, mrp }: PriceChange) =>
+    receiving_id !== id ||
+    others.some(
+      (goods) =>
+        (sellingPrice ?? goods.sellingPrice) === goods.sellingPrice && (mrp ?? goods.mrp) === goods.mrp,
+    )
+  const rest = changes?.filter(stays)
   return rest && followPrices(prices, changes!, rest)
 }
 
 /** An edited purchase keeps its place: it may not be the latest any more. */
 export function correctPaidPrice(
-  prices: Prices,
+  prices: Remembered,
   // Of purchases from before this was kept, the price alone tells whether it was the latest.
   changes: PriceChange[] | undefined,
   id: number,

@@ -170,6 +170,35 @@ describe('selling prices', () => {
     expect([line().sellingPrice, item().info.sellingPrice]).toEqual([150, 150])
   })
 
+  it('leave the item with the line that they were typed on', () => {
+    const [one, other] = ['B1', 'B2'].map((batchId) => ({
+      item_id: 1,
+      quantity: 1,
+      purchasePrice: 100,
+      batch: { batchId },
+    }))
+    Object.assign(one!.batch, { sellingPrice: 999 })
+    const stored = buy(books, { ...entry, receiving_id: 1, lines: [one!, other!] })
+    expect(item().info.sellingPrice).toBe(999)
+    undoPurchase(books, stored, employee, [])
+    const lines = [{ line: stored.receiving_items[1]!, batch: { batchId: 'B2' } }]
+    bookPurchase(books, { ...entry, receiving_id: 1, replaced: stored, rounding: { method: 'none' }, lines })
+    expect([item().info.sellingPrice, item().info.purchasePrice]).toEqual([150, 100])
+  })
+
+  it('stay the item’s when another line goes, though their batch was priced anew', () => {
+    const lines = [{ sellingPrice: 999 }, {}].map((typed, at) => ({
+      item_id: 1,
+      quantity: 1,
+      purchasePrice: 100,
+      batch: { batchId: `B${at}`, ...typed },
+    }))
+    const stored = buy(books, { ...entry, receiving_id: 1, lines })
+    Object.values(item().batches).find(({ batchId }) => batchId === 'B0')!.sellingPrice = 950
+    edit(stored)
+    expect(item().info.sellingPrice).toBe(999)
+  })
+
   it('stay when they were changed since', () => {
     const old = purchase({ quantity: 1, purchasePrice: 100, batch: { sellingPrice: 118.5 } })
     for (const priced of [item().info, line()]) priced.sellingPrice = 125
@@ -244,6 +273,31 @@ describe('a corrected batch number', () => {
       ['B2', 16],
     ])
     expect(Object.values(item().batches).at(-1)!.purchasePrice).toBe((6 * 100 + 10 * 200) / 16)
+  })
+
+  it('leaves the batch that was meant by mistake the date that it had', () => {
+    const dates = () => Object.values(item().batches).map(({ expiry }) => expiry?.slice(0, 4))
+    purchase({ quantity: 10, purchasePrice: 100, batch: { batchId: 'B1', expiry: '2027-06-30' } })
+    const batch = { batchId: 'B1', expiry: '2028-05-31' }
+    const mistyped = purchase({ quantity: 10, purchasePrice: 100, batch })
+    expect(dates()).toEqual([undefined, '2028'])
+    const corrected = edit(mistyped, {}, { batchId: 'B2' })
+    expect(dates()).toEqual([undefined, '2027', '2028'])
+    edit(corrected, {}, batch)
+    reject(books.get(mistyped._id))
+    expect(dates()[1]).toBe('2027')
+  })
+
+  it('leaves a batch the date that later goods confirm', () => {
+    const [first, ...others] = [2028, 2027, 2027].map((year) =>
+      purchase({ quantity: 10, purchasePrice: 100, batch: { batchId: 'B1', expiry: `${year}-01-20` } }),
+    )
+    const date = () => Object.values(item().batches).at(-1)!.expiry
+    reject(others[0]!)
+    expect(date()).toBe('2027-01-20')
+    edit(first!, { quantity_purchased: 8 })
+    reject(others[1]!)
+    expect(date()).toBe('2028-01-20')
   })
 
   it('leaves the goods of other purchases under theirs, and takes the selling price along', () => {

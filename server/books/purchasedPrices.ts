@@ -1,4 +1,4 @@
-import type { Item, Prices } from '@/documents/item'
+import type { Batch, Item, Prices } from '@/documents/item'
 import type { Inventory } from '@/documents/stock'
 import type { Purchase, PurchaseDiscount, StoredPurchaseLine } from '@/documents/trade'
 import { computeUtils } from '@/sharedRules/computeUtils'
@@ -100,12 +100,14 @@ const paidPrices = (lines: StoredPurchaseLine[]): Map<number, number> =>
 
 /** Prices that were typed in a purchase, for one of its lines. */
 export type TypedPrices = Pick<Prices, 'sellingPrice' | 'mrp'>
+/** With the date as the line has it, typed or not. */
+type TypedGoods = TypedPrices & Pick<Batch, 'expiry'>
 
 interface Booked {
   receiving_id: number
   lines: StoredPurchaseLine[]
   /** By the place of the line. */
-  typed: TypedPrices[]
+  typed: TypedGoods[]
   /** Selling units that are sold already, by the place of the line. */
   sold: number[]
   discount?: PurchaseDiscount
@@ -158,9 +160,13 @@ export function bookPrices(books: Books, booked: Booked): void {
   lines.forEach((line, place) => {
     const item = books.edit<Item>(`item_${line.item_id}`)
     const stockLine = item.batches[line.stockKey]!
-    const change = { receiving_id, ...typed[place] }
+    const { expiry, ...prices } = typed[place]!
+    const change = { receiving_id, ...prices }
     item.priceChanges = changePrices(item.info, item.priceChanges, change)
-    stockLine.priceChanges = changePrices(stockLine, stockLine.priceChanges, change)
+    // New goods confirm a date that may be taken back; that of a corrected line was only shown.
+    const isConfirmed = stockLine.priceChanges?.some((known) => known.expiry) && !oldGoods.has(placeOf(line))
+    const ofStock = expiry === stockLine.expiry && !isConfirmed ? change : { ...change, expiry }
+    stockLine.priceChanges = changePrices(stockLine, stockLine.priceChanges, ofStock)
     line.sellingPrice = stockLine.sellingPrice
   })
 }
@@ -174,10 +180,15 @@ export function forgetPrices(
 ): void {
   for (const { item_id, stockKey } of lines) {
     const item = books.edit<Item>(`item_${item_id}`)
-    if (!staying.some((line) => line.item_id === item_id)) {
-      item.priceChanges = takePricesBack(item.info, item.priceChanges, receiving_id)
-      item.info = withUnits(item.info)
-    }
+    const others = staying
+      .filter((line) => line.item_id === item_id)
+      .flatMap((line): Prices[] => {
+        const goods = item.batches[line.stockKey]!
+        // Priced anew since, they still had what was typed here.
+        return [goods, ...(goods.priceChanges ?? []).filter((known) => known.receiving_id === receiving_id)]
+      })
+    item.priceChanges = takePricesBack(item.info, item.priceChanges, receiving_id, others)
+    item.info = withUnits(item.info)
     const stockLine = item.batches[stockKey]
     if (!stockLine) continue
     stockLine.priceChanges = takePricesBack(stockLine, stockLine.priceChanges, receiving_id)

@@ -110,7 +110,7 @@ export function bookPurchase(books: Books, entry: FinishedPurchase): Purchase {
   const received = entry.lines.map(({ line, batch }) => receive(books, entry, line, batch, known))
   const lines = entry.lines.map(({ line }, place) => ({ ...line, stockKey: received[place]!.stockKey }))
   const sold = received.map((goods) => goods.sold)
-  const typed = entry.lines.map(({ batch: { sellingPrice, mrp } }) => ({ sellingPrice, mrp }))
+  const typed = entry.lines.map(({ batch: { sellingPrice, mrp, expiry } }) => ({ sellingPrice, mrp, expiry }))
   bookPrices(books, { receiving_id, lines, typed, sold, discount, averages, replaced })
   const figures = purchaseSums(lines, rounding, discount)
   const payments = entry.pay(figures.total)
@@ -211,15 +211,17 @@ function receive(
   const units = uniqueDetails?.filter((unit) => !isHeldIn(unit, known))
   const move = { time, user, comment: `REC ${receiving_id}` }
   const before = line.stockKey ? item.batches[line.stockKey] : undefined
-  let there = sameBatch([...(before ? [before] : []), ...Object.values(item.batches)], bought)
+  const joined = sameBatch([...(before ? [before] : []), ...Object.values(item.batches)], bought)
   // Other lines of the purchase whose goods stay in that batch keep its name, and cover what was sold of it.
   const staying = lines
     .filter((other) => other.line.item_id === item_id && before && sameBatch([before], other.batch))
     .map((other) => other.line)
   // What was sold of the batch was sold from it under any name.
-  if (before && !there && !staying.length && isOnlySource(inventory, before.stockKey, receiving_id))
-    there = before
-  if (there) Object.assign(there, bought)
+  const isRenamed =
+    before && !joined && !staying.length && isOnlySource(inventory, before.stockKey, receiving_id)
+  const there = isRenamed ? before : joined
+  // The date of goods that were there follows with the prices: this purchase may go again.
+  if (there) Object.assign(there, bought, joined && { expiry: joined.expiry })
   const stockKey = there?.stockKey ?? newStockKey(item, bought, time)
   if (there) moveStock(books, item_id, { ...move, stockKey, quantity, units })
   else {

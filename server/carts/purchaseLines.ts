@@ -67,9 +67,9 @@ function typedPrices(given: BoughtBatch, offered: TypedPrices): TypedPrices {
 const variantOf = ({ attributeInfo = {} }: Pick<BoughtBatch, 'attributeInfo'>) =>
   Object.entries(attributeInfo).join()
 
-/** Without batch numbers the expiry keeps goods apart, where it is told. */
-const mayExpireTogether = ({ batchId, expiry }: OpenPurchaseLine, added: BoughtBatch) =>
-  batchId !== noBatch || !expiry || !added.expiry || expiry.slice(0, 10) === added.expiry.slice(0, 10)
+/** Without batch numbers the expiry keeps goods apart. What is added without one still gets its own. */
+const expireTogether = ({ batchId, expiry }: OpenPurchaseLine, added: BoughtBatch) =>
+  batchId !== noBatch || !expiry || expiry.slice(0, 10) === added.expiry?.slice(0, 10)
 
 /** Puts goods on the line of the same item, batch and variant, or on a new one. */
 export function addToPurchase(purchase: OpenPurchase, books: Books, added: PurchaseAddition): void {
@@ -88,7 +88,9 @@ export function addToPurchase(purchase: OpenPurchase, books: Books, added: Purch
       line.item_id === item_id &&
       line.batchId === batchId &&
       variantOf(line) === variantOf(batch) &&
-      mayExpireTogether(line, batch) &&
+      expireTogether(line, batch) &&
+      // What is tapped after free goods is paid, unless the register has no price either.
+      !(line.isFree && added.purchasePrice === undefined && info.purchasePrice) &&
       prices.every(([name, price]) => price === undefined || price === line[name as 'mrp']),
   )
   if (known) {

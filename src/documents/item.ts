@@ -27,9 +27,10 @@ export interface Prices {
   mrp?: number
 }
 
-/** Prices that a purchase brought; those that it found stand before it, under 0. */
+/** Prices that a purchase brought, and the date of a stock line; those that it found stand before it, under 0. */
 export interface PriceChange extends Prices {
   receiving_id: number
+  expiry?: string
 }
 
 /** One stock line of an item: a batch, a variant, or all there is. The inventory document knows its live stock. */

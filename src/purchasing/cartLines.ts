@@ -79,7 +79,8 @@ export function purchaseCartLines(scope: PurchaseScreen): PurchaseCartLines {
       // Also dates that the line lacks.
       before = { expiry: undefined, manufactureDate: undefined, ...line }
       scope.itemsData = itemDataSvc.getItemByItemId(line.item_id)
-      if (line.hasExpiryDate) line.expiry ||= new Date(shopClock.now()).toISOString()
+      if (line.hasExpiryDate)
+        line.expiry ||= new Date(getStartOfDayDateFormat(shopClock.now())!).toISOString()
       scope.batchStruct = line
       void batchForm.open()
     },

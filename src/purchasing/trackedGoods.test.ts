@@ -218,11 +218,13 @@ it('offers a new variant at the price that was typed last, not at that of the va
   for (const [size, batchId, offered, typed] of [
     ['1', 'B0', 99],
     ['1', 'B2', 199],
+    ['3', 'B2', 399],
     ['2', 'B2', 399, 250],
     ['2', 'B2', 250],
     ['2', 'B3', 250],
     ['1', 'B0', 99],
-    ['3', 'B2', 250],
+    ['3', 'B2', 399],
+    ['4', 'B2', 250],
   ] as const) {
     Object.assign(buying.newVal, { values: { 1: size, 2: '1' }, batchId })
     expect(buying.newVal.sellingPrice, `${size} ${batchId}`).toBe(offered)
@@ -230,6 +232,10 @@ it('offers a new variant at the price that was typed last, not at that of the va
     buying.addVariantToCart()
     await buying.loadPurchase()
   }
+  // What comes after free goods is paid.
+  Object.assign(buying.newVal, { values: { 1: '1', 2: '1' }, batchId: 'B2', purchasePrice: 0 })
+  buying.addVariantToCart()
+  expect(buying.newVal.purchasePrice).toBe(50)
 })
 
 it('shows a typed price again, also before it is answered', async () => {

@@ -40,8 +40,9 @@ export function purchaseVariants(scope: PurchaseScreen): PurchaseVariants {
     const { values, batchId, expiry } = scope.newVal
     const { batches = [] } = itemDataSvc.getBatchesByItemId(item_id) ?? {}
     const isTyped = ({ typed }: PurchaseCartLine) => !typed || price in typed
-    const bought = scope.purchase.cart?.filter((line) => line.item_id === item_id && isTyped(line)) ?? []
-    const chosen = [...batches, ...bought].filter(({ attributeInfo }) =>
+    const bought = scope.purchase.cart?.filter((line) => line.item_id === item_id) ?? []
+    const asOffered = bought.filter((line) => !isTyped(line))
+    const chosen = [...asOffered, ...batches, ...bought.filter(isTyped)].filter(({ attributeInfo }) =>
       attributeIds().every((id) => String(attributeInfo?.[id]) === values[id]),
     )
     const ofBatch = chosen.findLast((line) => isOfBatch(line, { hasBatchNumber, batchId, expiry }))
@@ -95,7 +96,8 @@ export function purchaseVariants(scope: PurchaseScreen): PurchaseVariants {
         quantity,
       }
       ofNew = {
-        purchasePrice,
+        // What comes after free goods is paid.
+        purchasePrice: purchasePrice || ofNew.purchasePrice,
         mrp: mrp === known('mrp') ? ofNew.mrp : mrp,
         sellingPrice: sellingPrice === known('sellingPrice') ? ofNew.sellingPrice : sellingPrice,
       }

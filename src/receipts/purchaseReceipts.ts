@@ -44,7 +44,8 @@ const commonParts = (host: PurchaseReceiptHost) => {
 function discountRows({ cart = [], discount: onWhole, total = 0 }: Purchase): ReceiptSum[] {
   const shown = cart.reduce((sum, line) => sum + line.totalNoGlobalDiscount, 0)
   const discounted = cart.reduce((sum, line) => sum + line.total, 0)
-  const discount = onWhole?.percent ? money(shown - discounted) : 0
+  const isOnTotal = onWhole?.method === 'onTotal'
+  const discount = onWhole?.percent ? (isOnTotal ? onWhole.amount : money(shown - discounted)) : 0
   const rest = money(total - shown + discount)
   return [
     [discount, 'Discount:', receiptMoney(-discount)],
