@@ -159,6 +159,35 @@ it('would lose the units that were taken out of the stock', async () => {
   expect(wouldLose.value).toBe(true)
 })
 
+it('shows a typed change of the stock again when the item is saved without it', async () => {
+  vi.spyOn(itemDataSvc, 'updateItem').mockResolvedValue({ success: 'Item updated', item_id: 3 })
+  rootState.ConfigurationsData = defaultSettings()
+  await open().showItemDetails(itemDataSvc.getItemByItemId(3)!)
+  const editor = modals[0]!.scope as unknown as ItemEditor
+  const [line] = editor.stockLines
+  editor.stockChange!.changeOf(line!).removed.push(...line!.uniqueDetails!)
+  editor.showView('edit')
+  Object.assign(editor.form, { categoryId: 1, purchasePrice: 1, sellingPrice: 2, mrp: 2 })
+  await editor.submit()
+  expect([modals[0]?.scope === editor, editor.view]).toEqual([true, 'inventory'])
+})
+
+it('keeps what was typed of an item that is not saved, also beside a typed change of the stock', async () => {
+  const reply = { success: 'Item not saved', itemExists: true, item_id: 1 } as const
+  vi.spyOn(itemDataSvc, 'updateItem').mockResolvedValue(reply)
+  rootState.ConfigurationsData = defaultSettings()
+  await open().showItemDetails(itemDataSvc.getItemByItemId(3)!)
+  const editor = modals[0]!.scope as unknown as ItemEditor
+  const [line] = editor.stockLines
+  editor.stockChange!.changeOf(line!).removed.push(...line!.uniqueDetails!)
+  editor.showView('edit')
+  Object.assign(editor.form, { name: 'Tea', categoryId: 1, purchasePrice: 1, sellingPrice: 2, mrp: 2 })
+  await editor.submit()
+  expect([editor.view, editor.isChanged]).toEqual(['edit', true])
+  editor.showView('edit')
+  expect(editor.form.name).toBe('Tea')
+})
+
 it('lets a lodge choose a tax slab, though its form has no box for the tax in purchase prices', async () => {
   const settings = defaultSettings()
   settings.tax.itemPricesIncludesTax = true

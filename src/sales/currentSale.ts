@@ -94,6 +94,14 @@ export function paidBefore(type: string): Payment | undefined {
   return is === 'storedSale' && opened ? paidBy(opened, type) : undefined
 }
 
+/** Of a payment, what a stored sale did not have before its edit. */
+function takenSince(payment: Payment): Payment[] {
+  const payment_amount = money(
+    payment.payment_amount - (paidBefore(payment.payment_type)?.payment_amount ?? 0),
+  )
+  return payment_amount > 0 ? [{ ...payment, payment_amount }] : []
+}
+
 const typedFields: TypedFields<CurrentSale> = {
   amount_tendered: isPaidAsBefore,
   bLocalTax: (last, now) => last.bLocalTax === now.bLocalTax,
@@ -213,8 +221,8 @@ export function currentSale(scope: SaleScreen): CurrentSaleMembers {
 
     async clearCart() {
       const question = 'Are you sure you want to Clear The Cart?'
-      // What was paid for an order stays with it.
-      const given = scope.billedOrder() ? [] : scope.sale.payments
+      // What was paid for an order stays with it, and with a stored sale what it had.
+      const given = scope.billedOrder() ? [] : scope.sale.payments?.flatMap(takenSince)
       if (await askToGiveUp({ title: 'Clear Cart', text: question }, given)) void scope.cancelSale()
     },
 

@@ -8,6 +8,7 @@ import { pickCustomer, withLoyaltyCheck } from '@/people/picks'
 import { rootState } from '@/state/rootState'
 import { bold, creditLimitRefusal, creditKinds, pickRefusal } from '@/credit/creditRules'
 import { paymentsQuerySvc } from '@/credit/paymentsQuerySvc'
+import { cartUse } from './cartUse'
 import { paidBefore } from './currentSale'
 import { isOnCredit } from '@/sharedRules/debts'
 import type { SaleScreen } from './saleScreen'
@@ -113,7 +114,8 @@ export function people(scope: SaleScreen): People {
       const { pendingAmount = 0 } = await paymentsQuerySvc.getPendingPaymentsByCustomer(customerId)
       // Another customer may have come onto the sale meanwhile.
       if (scope.sale.customer_id !== customerId) return
-      scope.creditUsedAmount = pendingAmount - (paidBefore(saleOnCredit)?.payment_amount ?? 0)
+      const ownCredit = cartUse().opened?.customer_id === customerId ? paidBefore(saleOnCredit) : undefined
+      scope.creditUsedAmount = pendingAmount - (ownCredit?.payment_amount ?? 0)
     },
 
     validateCreditLimit(paymentType, amount) {

@@ -162,7 +162,11 @@ function createItemEditor(screen: ItemScreen, start: ItemForm, request?: ItemReq
       if (exists) void showPopup({ title: 'Warning!', text: 'Item name already Exists for same Barcode' })
       if (!isInFront()) return
       if (request) await answerRequest(request, reply.item_id)
-      else if (!exists) screen.closeDialog(template)
+      else if (!exists && editor.stockChange?.isChanged) {
+        // What was typed there has a "Save" of its own.
+        opened = utilsSvc.clone(form)
+        editor.showView('inventory')
+      } else if (!exists) screen.closeDialog(template)
     },
 
     async close(): Promise<void> {
