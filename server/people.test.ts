@@ -58,7 +58,9 @@ it.each([
 
 it('imports customers and suppliers, by the path that clients know', async () => {
   const path = 'kassaroRestSvc/index.php/suppliers/doExcelImportRestApi'
-  expect(await admin.call('POST', path, { data: [row] })).toMatchObject({
+  // As other shops export it when "90" was typed for the year.
+  const supplier = { ...row, birth_date: '0090-05-01T10:00Z' }
+  expect(await admin.call('POST', path, { data: [supplier] })).toMatchObject({
     body: { message: 'All rows imported: 1' },
   })
   expect(

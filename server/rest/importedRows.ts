@@ -1,4 +1,3 @@
-import dayjs from 'dayjs'
 import { Refusal } from '../failures'
 
 /** Runs for each row; a refusal names the row as spreadsheets count it, after the line of column names. */
@@ -24,7 +23,7 @@ export const isShortened = (text = ''): boolean => /^\d([.,]\d+)?E\+\d+$/i.test(
 export function dateFrom(column: string, text: string): string {
   const day = text.trim().slice(0, 10)
   // There is no 31 June, though it can be parsed.
-  const isDay = /^\d{4}-\d\d-\d\d$/.test(day) && dayjs(day).format('YYYY-MM-DD') === day
+  const isDay = /^\d{4}-\d\d-\d\d$/.test(day) && new Date(`${day}T00:00Z`).toJSON()?.startsWith(day)
   if (!isDay || isNaN(Date.parse(text))) throw new Refusal(`${column} "${text}" is no date like 2026-12-31`)
   return new Date(text.trim().length > 10 ? text : `${text.trim()}T10:00Z`).toISOString()
 }
