@@ -238,6 +238,26 @@ it('offers a new variant at the price that was typed last, not at that of the va
   expect(buying.newVal.purchasePrice).toBe(50)
 })
 
+it('offers a new variant once more at the price that its item was given meanwhile', async () => {
+  const { attributes, categoryId } = itemNamed('Cotton T-shirt')
+  const prices = { purchasePrice: 50, mrp: 500, sellingPrice: 399 }
+  const item = { name: 'Raised', categoryId, attributes, ...prices, hasVariants: true, hasBatchNumber: true }
+  await itemDataSvc.createItem(item as never)
+  const { item_id } = await vi.waitUntil(() => itemNamed('Raised'))
+  for (const [batchId, sellingPrice] of [
+    ['N1', 399],
+    ['N2', 450],
+  ] as const) {
+    await itemDataSvc.updateItem({ ...item, item_id, isUpdate: true, sellingPrice } as never)
+    await vi.waitUntil(() => itemNamed('Raised').sellingPrice === sellingPrice)
+    buying.openItemAttributeModal(itemNamed('Raised'))
+    Object.assign(buying.newVal, { values: { 1: '3', 2: '1' }, batchId })
+    expect(buying.newVal.sellingPrice).toBe(sellingPrice)
+    buying.addVariantToCart()
+    await buying.loadPurchase()
+  }
+})
+
 it('shows a typed price again, also before it is answered', async () => {
   await buying.addItem2Cart(itemNamed('Basmati'))
   const [line] = cart()

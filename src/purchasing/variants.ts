@@ -1,6 +1,6 @@
 import { reactive } from 'vue'
 import { receivingsServerApis } from '@/api/receivingsServerApis'
-import type { Prices } from '@/documents/item'
+import type { Batch, Prices } from '@/documents/item'
 import type { Attribute } from '@/documents/masters'
 import type { PurchaseCartLine } from '@/documents/openPurchase'
 import { screenDialog } from '@/frame/dialogs/screenDialog'
@@ -40,11 +40,14 @@ export function purchaseVariants(scope: PurchaseScreen): PurchaseVariants {
     const { values, batchId, expiry } = scope.newVal
     const { batches = [] } = itemDataSvc.getBatchesByItemId(item_id) ?? {}
     const isTyped = ({ typed }: PurchaseCartLine) => !typed || price in typed
-    const bought = scope.purchase.cart?.filter((line) => line.item_id === item_id) ?? []
-    const asOffered = bought.filter((line) => !isTyped(line))
-    const chosen = [...asOffered, ...batches, ...bought.filter(isTyped)].filter(({ attributeInfo }) =>
-      attributeIds().every((id) => String(attributeInfo?.[id]) === values[id]),
-    )
+    const isChosen = ({ attributeInfo }: Pick<Batch, 'attributeInfo'>) =>
+      attributeIds().every((id) => String(attributeInfo?.[id]) === values[id])
+    const inShop = batches.filter(isChosen)
+    const bought = scope.purchase.cart?.filter((line) => line.item_id === item_id && isChosen(line)) ?? []
+    // A price that nobody typed is that of today, not of the moment when the line was added.
+    const ofToday = (inShop.at(-1) ?? scope.ItemStruct!)[price]
+    const asOffered = bought.filter((line) => !isTyped(line)).map((line) => ({ ...line, [price]: ofToday }))
+    const chosen = [...asOffered, ...inShop, ...bought.filter(isTyped)]
     const ofBatch = chosen.findLast((line) => isOfBatch(line, { hasBatchNumber, batchId, expiry }))
     return (ofBatch ?? chosen.at(-1))?.[price]
   }
