@@ -5,6 +5,7 @@ import { isAllowed } from '@/documents/entitlements'
 import { changedFields, onCurrent } from '@/documents/laterChanges'
 import { stateParams } from '@/frame/navigation/navigation'
 import { stillInFront } from '@/frame/dialogs/modals'
+import { showPassingNotice } from '@/frame/dialogs/passingNotice'
 import { showPopup } from '@/frame/dialogs/popups'
 import { utilsSvc } from '@/frame/utilsSvc'
 import { phone } from '@/platform/phone'
@@ -166,6 +167,7 @@ function createItemEditor(screen: ItemScreen, start: ItemForm, request?: ItemReq
         // What was typed there has a "Save" of its own.
         opened = utilsSvc.clone(form)
         editor.showView('inventory')
+        showPassingNotice(reply.success)
       } else if (!exists) screen.closeDialog(template)
     },
 

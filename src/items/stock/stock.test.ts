@@ -4,6 +4,8 @@ import { itemsServerApis } from '@/api/itemsServerApis'
 import { defaultSettings } from '@/documents/defaultSettings'
 import type { Batch } from '@/documents/item'
 import { noBatch } from '@/documents/stock'
+import { modals } from '@/frame/dialogs/modals'
+import { passingNotice } from '@/frame/dialogs/passingNotice'
 import { openPopups } from '@/frame/dialogs/popups'
 import { startAppSettingDataSvc } from '@/settings/AppSettingDataSvc'
 import { rootState } from '@/state/rootState'
@@ -13,6 +15,7 @@ import { usePracticeShop } from '@/testing/practiceShop'
 import { itemDataSvc, startItemDataSvc } from '../itemDataSvc'
 import type { ItemRecord } from '../itemRecords'
 import { ItemsCntrlr } from '../ItemsCntrlr'
+import type { ItemEditor } from '../editor/itemEditor'
 import { createBatchEdit } from './batchEdit'
 import { createStockChange } from './stockChange'
 import { lineName } from './stockFacts'
@@ -135,6 +138,20 @@ describe('in the shop', () => {
     await changing
     expect(send).not.toHaveBeenCalled()
     expect(change.isSending).toBe(false)
+  })
+
+  it('names the item as it was just saved, and says so, while a change of the stock is left', async () => {
+    rootState.ConfigurationsData = defaultSettings()
+    const { screen, item } = open('Cotton T-shirt')
+    await screen.showItemDetails(item)
+    const editor = modals.at(-1)!.scope as unknown as ItemEditor
+    const change = editor.stockChange!
+    change.changeOf(change.lines[0]!).NewQuantity = 1
+    editor.showView('edit')
+    editor.form.description = 'Washed'
+    await editor.submit()
+    expect(passingNotice.value?.text).toBe('Item updated')
+    await eventually(() => expect(change.item.description).toBe('Washed'))
   })
 
   it('changes the price of one stock line, not what the item dialog shows meanwhile', async () => {

@@ -32,7 +32,10 @@ export function createStockChange(screen: ItemScreen, item: ItemRecord, isFormCh
   const changes = shallowReactive(new Map<string, LineChange>())
 
   const scope = install(createScope(screen), {
-    item,
+    /** As it is stored now: its own form may have been saved since. */
+    get item(): ItemRecord {
+      return itemDataSvc.getItemByItemId(item.item_id) ?? item
+    },
     hasUnits: hasUniqueNumbers(item),
     isSending: false,
 
